@@ -1,0 +1,41 @@
+#include "base/Json.h"
+
+void detail::wrongJson(const char* wanted, const Json& json) {
+    throw std::runtime_error(text("expected ", wanted, ", got ", json.dump().substr(0, 200)));
+}
+
+double detail::numberFrom(const Json& json) {
+    if (json.is_number()) return json.get<double>();
+    if (json.is_string())
+        if (const auto number = toNumber(json.get_ref<const std::string&>())) return *number;
+    wrongJson("a number", json);
+}
+
+int64_t detail::integerFrom(const Json& json) {
+    if (json.is_number_integer()) {
+        if (json.is_number_unsigned() && json.get<uint64_t>() > uint64_t(INT64_MAX))
+            wrongJson("a smaller number", json);
+        return json.get<int64_t>();
+    }
+    const double number = numberFrom(json);
+    if (!(std::abs(number) < 0x1p63)) wrongJson("a smaller number", json);
+    return int64_t(number);
+}
+
+std::string detail::textFrom(const Json& json) {
+    if (json.is_string()) return json.get<std::string>();
+    if (json.is_number()) return json.dump();
+    wrongJson("a text", json);
+}
+
+const Json* detail::findField(const char* name) {
+    if (!source) throw std::logic_error(text("field \"", name, "\" is read outside of read()"));
+    const auto found = source->find(name);
+    return found == source->end() ? nullptr : &*found;
+}
+
+std::optional<Json> parseJson(std::string_view text) {
+    Json json = Json::parse(text, nullptr, false);
+    if (json.is_discarded()) return {};
+    return json;
+}

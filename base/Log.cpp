@@ -1,0 +1,25 @@
+#include "base/Log.h"
+
+#include <ctime>
+#include <mutex>
+
+namespace {
+std::mutex mutex;
+std::function<void(std::string_view)> redirected;
+}
+
+void writeLog(std::string_view line) {
+    std::lock_guard lock(mutex);
+    if (redirected) return redirected(line);
+    char date[40];
+    const time_t now = time(nullptr);
+    tm local{};
+    strftime(date, sizeof date, "%a %b %e %H:%M:%S %Y", localtime_r(&now, &local));
+    fprintf(stdout, "%s: %.*s\n", date, int(line.size()), line.data());
+    fflush(stdout);
+}
+
+std::function<void(std::string_view)> redirectLog(std::function<void(std::string_view)> sink) {
+    std::lock_guard lock(mutex);
+    return std::exchange(redirected, std::move(sink));
+}
