@@ -1,10 +1,11 @@
 #pragma once
 #include "src/tables/MetaTables.h"
+#include "src/tables/SkillTables.h"
 
 class Files;
 
 /// All configuration tables. A generation is read as a whole, never changes and is never freed.
-struct Tables : MetaTables {};
+struct Tables : MetaTables, SkillTables {};
 
 /// The generation in use.
 const Tables& tables();
