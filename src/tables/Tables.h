@@ -1,10 +1,13 @@
 #pragma once
+#include "src/tables/LevelTables.h"
 #include "src/tables/MetaTables.h"
+#include "src/tables/SkillTables.h"
+#include "src/tables/TowerTables.h"
 
 class Files;
 
 /// All configuration tables. A generation is read as a whole, never changes and is never freed.
-struct Tables : MetaTables {};
+struct Tables : MetaTables, LevelTables, TowerTables, SkillTables {};
 
 /// The generation in use.
 const Tables& tables();
