@@ -1,0 +1,97 @@
+#include "base/Csv.h"
+
+#include "base/Log.h"
+
+void CsvReader::fail(std::string_view message) const {
+    const auto line = 1 + std::count(mText.begin(), mText.begin() + std::ptrdiff_t(mRecord), '\n');
+    throw std::runtime_error(::text(mName, ":", line, ": ", message));
+}
+
+bool CsvReader::next() {
+    mCells.clear();
+    const char* const begin = mText.c_str();
+    const char* const end = begin + mText.size();
+    const char* at = begin + mNext;
+    while (*at == '\n') ++at;
+    mRecord = size_t(at - begin);
+    if (at == end) return false;
+
+    for (const char* cell = at;; ++at) {
+        while (uint8_t(*at) > ',') ++at; // all that matters lies below; the text ends with a 0
+        if (*at == '"') return nextQuoted();
+        if (*at != ',' && *at != '\n' && at != end) continue;
+        mCells.emplace_back(cell, size_t(at - cell));
+        cell = at + 1;
+        if (*at != ',') break;
+    }
+    mNext = size_t(at - begin);
+    return true;
+}
+
+bool CsvReader::nextQuoted() {
+    mCells.clear();
+    mJoined.clear();
+    char* const end = mText.data() + mText.size();
+    char* record = mText.data() + mRecord;
+    char* stop = record;
+    for (bool open = false;;) {
+        char* const line = stop;
+        stop = std::find(line, end, '\n');
+        open ^= std::count(line, stop, '"') % 2;
+        if (!open) break;
+        char* const feed = stop;
+        while (stop != end && *stop == '\n') ++stop;
+        if (stop == end) {
+            logLine(::text(mName, ": the text after the last open quote is lost"));
+            mNext = mText.size();
+            return false;
+        }
+        if (stop > feed + 1) {
+            mJoined.append(record, feed + 1);
+            record = stop;
+        }
+    }
+    mNext = size_t(stop - mText.data());
+    if (!mJoined.empty()) {
+        mJoined.append(record, stop);
+        record = mJoined.data();
+        stop = record + mJoined.size();
+    }
+
+    for (char* at = record;; ++at) {
+        if (at == stop || *at != '"') {
+            char* const cell = at;
+            at = std::find(at, stop, ',');
+            mCells.emplace_back(cell, size_t(at - cell));
+        } else {
+            char* const cell = ++at;
+            char* out = cell; // pairs of quotes become one in place
+            for (;;) {
+                char* const quote = std::find(at, stop, '"');
+                if (quote == stop) fail("unmatched \"");
+                out = out == at ? quote : std::copy(at, quote, out);
+                at = quote + 1;
+                if (at == stop || *at != '"') break;
+                *out++ = *at++;
+            }
+            std::fill(out, at - 1, ' '); // no line feed stays behind to be counted twice
+            mCells.emplace_back(cell, size_t(out - cell));
+            at = std::find(at, stop, ',');
+        }
+        if (at == stop) return true;
+    }
+}
+
+CsvColumn::CsvColumn(std::string_view header) {
+    side = !header.empty() && (header[0] == '$' || header[0] == '#') ? header[0] : '\0';
+    if (side) header.remove_prefix(1);
+    if (header.ends_with('\n')) header.remove_suffix(1);
+    if (header.ends_with('\r')) header.remove_suffix(1);
+    const size_t end = header.find('_');
+    name = header.substr(0, end);
+    code = end == header.npos ? "n" : header.substr(end + 1);
+    key = code == "kn" || code == "ks";
+    if (key) code.erase(0, 1);
+    static const std::string_view known[] = {"n", "s", "b", "t", "v", "f0", "f1", "f2", "f3"};
+    stored = std::find(std::begin(known), std::end(known), code) != std::end(known);
+}

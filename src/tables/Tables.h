@@ -1,0 +1,16 @@
+#pragma once
+#include "src/tables/MetaTables.h"
+
+class Files;
+
+/// All configuration tables. A generation is read as a whole, never changes and is never freed.
+struct Tables : MetaTables {};
+
+/// The generation in use.
+const Tables& tables();
+
+/// Reads a new generation through the search paths and puts it in use.
+void loadTables(Files& files);
+
+/// The name of a table's CSV file, without folder and ending.
+std::string csvName(std::string_view table);
