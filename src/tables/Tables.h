@@ -1,10 +1,12 @@
 #pragma once
+#include "src/tables/LevelTables.h"
 #include "src/tables/MetaTables.h"
+#include "src/tables/TowerTables.h"
 
 class Files;
 
 /// All configuration tables. A generation is read as a whole, never changes and is never freed.
-struct Tables : MetaTables {};
+struct Tables : MetaTables, LevelTables, TowerTables {};
 
 /// The generation in use.
 const Tables& tables();
