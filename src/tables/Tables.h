@@ -1,4 +1,5 @@
 #pragma once
+#include "src/tables/EquipTables.h"
 #include "src/tables/LevelTables.h"
 #include "src/tables/MetaTables.h"
 #include "src/tables/TowerTables.h"
@@ -6,7 +7,7 @@
 class Files;
 
 /// All configuration tables. A generation is read as a whole, never changes and is never freed.
-struct Tables : MetaTables, LevelTables, TowerTables {};
+struct Tables : MetaTables, LevelTables, TowerTables, EquipTables {};
 
 /// The generation in use.
 const Tables& tables();
