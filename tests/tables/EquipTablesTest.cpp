@@ -28,6 +28,10 @@ TEST(EquipTables, ChainsOnlyMakeStronger) {
         EXPECT_GT((kind == AttackType::Magic ? piece.MAttack : piece.PAttack).perLevel, 0);
         EXPECT_EQ((kind == AttackType::Magic ? piece.PAttack : piece.MAttack).at(60), 0);
 
+        const TowerSkillRow& skill = tables().TowerSkillCsv.at(piece.Skill);
+        EXPECT_EQ(int(skill.SkillType), piece.Slot);
+        EXPECT_NEAR(piece.Speed.base * skill.CD, piece.Slot > 1 ? 0 : piece.Class == 7 ? 0.25 : 1, 0.01);
+
         for (const EquipRow* next : piece.targets()) {
             ++targets;
             EXPECT_EQ(next->UserStar, piece.UserStar + 1);
