@@ -1,4 +1,5 @@
 #pragma once
+#include "src/tables/EquipTables.h"
 #include "src/tables/LevelTables.h"
 #include "src/tables/MetaTables.h"
 #include "src/tables/MonsterTables.h"
@@ -9,7 +10,7 @@
 class Files;
 
 /// All configuration tables. A generation is read as a whole, never changes and is never freed.
-struct Tables : MetaTables, LevelTables, TowerTables, SkillTables, MonsterTables, WaveTables {};
+struct Tables : MetaTables, LevelTables, TowerTables, SkillTables, EquipTables, MonsterTables, WaveTables {};
 
 /// The generation in use.
 const Tables& tables();
