@@ -104,7 +104,7 @@ struct MonsterSkillRow {
     std::string BuffProperty = col("BuffProperty"); ///< status that it gives; "Kill": how a tower goes
     double Delta = col("Delta");
     double Duration = col("Duration"), DurationRand = col("DurationRand"), Interval = col("Interval");
-    std::string DurationType = col("DurationType");
+    std::string DurationType = col("DurationType"); ///< "Pesist": its effect goes with it
 
     std::string SummonID = col("SummonID"); ///< or the only monsters that it helps
     int SummonNum = col("SummonNum");
@@ -114,8 +114,9 @@ struct MonsterSkillRow {
 
     SkillCaster CasterType = col("CasterType", {"", "AllCaster", "OneCaster", "DieCaster"});
     bool Stop = col("Stop"); ///< whether it stands while it casts
-    std::string IdleAnimation = col("IdleAnimation"), IdleEffect = col("IdleEffect"); ///< the wind-up;
-    double IdleTime = col("IdleTime"); ///< its effects are a list
+    /// The wind-up. Its effects are a list.
+    std::string IdleAnimation = col("IdleAnimation"), IdleEffect = col("IdleEffect");
+    double IdleTime = col("IdleTime");
     std::string CasterAnimation = col("CasterAnimation");
     std::string CasterFrontEffect = col("CasterFrontEffect"), CasterBackEffect = col("CasterBackEffect");
     std::string ProjectileEffect = col("ProjectileEffect"); ///< a layout
@@ -149,10 +150,9 @@ struct EffectRow {
     bool Follow = col("Follow");         ///< whether it goes with a monster
     bool DebuffSort = col("DebuffSort"); ///< whether it stands in the row of marks above a tower
     /// Degrees on a monster that walks up, down, left or right.
-    double RotateT = col("RotateT"), RotateB = col("RotateB"), RotateL = col("RotateL"),
-           RotateR = col("RotateR");
-    std::string SoundEvent =
-        col("SoundEvent"); ///< frame event at which it sounds; empty: when it is asked to
+    double RotateT = col("RotateT"), RotateB = col("RotateB");
+    double RotateL = col("RotateL"), RotateR = col("RotateR");
+    std::string SoundEvent = col("SoundEvent"); ///< frame event at which it sounds by itself
     std::string Sound = col("Sound");
     std::string soundFile() const { return text("music/", Sound, ".mp3"); }
     bool Isloop = col("Isloop"); ///< whether it sounds at every such event
@@ -160,12 +160,12 @@ struct EffectRow {
 
 enum class BlockKind { Plain, Interactive, Fortress, Trigger, Lever, Bomb, Spring, Rock };
 
-/// Anything that stands on the cells of a map. Times are milliseconds.
+/// Anything that stands on the cells of a map; a cell has 80 points a side. Times are milliseconds.
 struct ObstacleRow {
     std::string ID = col("ID");
     BlockKind IsInteractionOrNot = col("IsInteractionOrNot");
-    int Width = col("Width"), Height = col("Height"),
-        GridNumber = col("GridNumber"); ///< 80 points are a cell
+    int Width = col("Width"), Height = col("Height");
+    int GridNumber = col("GridNumber"); ///< cells
 
     int HP = col("HP"), HPperLevel = col("HPperLevel");
     int hp(int level) const { return HP + HPperLevel * level; }
@@ -174,7 +174,7 @@ struct ObstacleRow {
     int HpReply = col("HpReply");                 ///< percent that a monster heals by a bite
     int BossAttackTimes = col("BossAttackTimes"); ///< bites that it takes; 0: one
     int Damage = col("Damage");
-    int DamageGrid = col("DamageGrid");   ///< a blast reaches: 2 all cells around it, else two straight ahead
+    int DamageGrid = col("DamageGrid");   ///< blast: 2 is a square of 3 by 3 cells, else a cross of 5 by 5
     int AttackRange = col("AttackRange"); ///< cells
     int ActivationTime = col("ActivationTime"), CoolingTime = col("CoolingTime");
     std::string FriendlyArmy = col("FriendlyArmy"); ///< unit that it sets free
@@ -183,9 +183,9 @@ struct ObstacleRow {
     std::string ModelID = col("ModelID"); ///< frame of a plain one, effect on a sealed tower, else armature
     std::string EffectPath = col("EffectPath");
     std::string file() const { return armatureFile(EffectPath, ModelID); }
-    std::string IdleAct = col("IdleAct"), PlayerHitAct = col("PlayerHitAct"),
-                TriggerIdle = col("TriggerIdle");
-    std::string PlayerSkillAct = col("PlayerSkillAct"), CoolingAct = col("CoolingAct");
+    std::string IdleAct = col("IdleAct"), PlayerHitAct = col("PlayerHitAct");
+    std::string TriggerIdle = col("TriggerIdle"), PlayerSkillAct = col("PlayerSkillAct");
+    std::string CoolingAct = col("CoolingAct");
     std::string BossHitAct = col("BossHitAct"); ///< the number of the bite follows
     std::string Animation1 = col("Animation1"), HitEffect = col("HitEffect"); ///< effects of its beam
     std::string Animation2 = col("Animation2"); ///< effect of a trap that goes off

@@ -5,7 +5,6 @@
 #include <set>
 
 using testing::ElementsAre;
-using testing::UnorderedElementsAre;
 
 namespace {
 const MonsterRow& monster(std::string_view id) { return tables().MonsterCsv.at(id); }
