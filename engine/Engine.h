@@ -28,6 +28,7 @@ public:
     Store store;
     const Clock& clock;
     Random looks; ///< for what is only seen; rules have generators of their own
+    std::string language = "CN"; ///< of the captions in layouts
     Frames frames;
     Armatures armatures;
     Audio audio;
