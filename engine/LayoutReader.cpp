@@ -22,27 +22,36 @@ struct File {
 
 /// A file is parsed once, and again when it has changed. Null when there is none.
 const File* open(const std::string& name) {
-    static std::unordered_map<std::string, std::unique_ptr<File>> files;
+    static std::unordered_map<std::string, std::vector<std::unique_ptr<File>>> files;
     std::string path;
     for (const char* ending : {"", ".ccbi", ".ExportJson"})
         if (path.empty()) path = engine().files.find(name + ending);
     if (path.empty()) return nullptr;
 
-    std::unique_ptr<File>& file = files[path];
+    auto& versions = files[path]; // older ones stay: a layout may just be read from them
     const auto written = std::filesystem::last_write_time(path);
-    if (file && file->written == written) return file.get();
-    file = std::make_unique<File>();
+    if (!versions.empty() && versions.back()->written == written) return versions.back().get();
+    auto file = std::make_unique<File>();
     file->path = path;
     file->bytes = readFile(path).value_or("");
+    file->written = written;
     const auto result = file->xml.load_buffer(file->bytes.data(), file->bytes.size());
     if (!result) file->fail(result.offset, result.description());
-    file->written = written;
-    return file.get();
+    versions.push_back(std::move(file));
+    return versions.back().get();
 }
 
-/// The looks and inks that all layouts share.
-const File* kitFile() { return open("ccbUI/kit.xml"); }
-pugi::xml_node kit() { return kitFile() ? kitFile()->xml.document_element() : pugi::xml_node(); }
+/// The looks and inks that all layouts share; null when there are none.
+const File* kit = nullptr;
+
+/// The look, or the ink of this name.
+pugi::xml_node findLook(const char* tag) {
+    return kit ? kit->xml.document_element().child(tag) : pugi::xml_node();
+}
+pugi::xml_node findInk(const std::string& name) {
+    return kit ? kit->xml.document_element().find_child_by_attribute("ink", "name", name.c_str())
+               : pugi::xml_node();
+}
 
 // --- What attributes say ---
 
@@ -93,7 +102,7 @@ std::optional<Point> toAnchor(const std::string& text) {
 /// "#rrggbb", "#rrggbbaa" or the name of an ink.
 std::optional<Color> toColor(const std::string& text) {
     if (!text.starts_with('#')) {
-        const pugi::xml_node ink = kit().find_child_by_attribute("ink", "name", text.c_str());
+        const pugi::xml_node ink = findInk(text);
         return ink ? toColor(ink.attribute("color").value()) : std::nullopt;
     }
     const auto number = toNumber("0x" + text.substr(1));
@@ -144,7 +153,7 @@ using Numbers = std::map<std::string, int>;
 class Element {
 public:
     Element(const File& from, pugi::xml_node node, const Numbers& marks = {})
-        : file(from), own(node), look(kit().child(node.name())), numbers(marks),
+        : file(from), own(node), look(findLook(node.name())), numbers(marks),
           kind(look ? look.attribute("is").value() : node.name()) {}
 
     const File& file;
@@ -202,13 +211,14 @@ public:
 
     /// Throws when there is an attribute that nobody has asked for.
     void finish() const {
-        for (const pugi::xml_attribute attribute : own.attributes())
-            if (std::ranges::find(mAsked, attribute.name()) == mAsked.end())
-                fail(text('<', own.name(), "> has no ", attribute.name()));
+        for (const pugi::xml_node node : {own, look})
+            for (const pugi::xml_attribute attribute : node.attributes())
+                if (std::ranges::find(mAsked, attribute.name()) == mAsked.end())
+                    fail(text('<', own.name(), "> has no ", attribute.name()));
     }
 
 private:
-    std::vector<std::string> mAsked;
+    std::vector<std::string> mAsked{"is"};
 };
 
 /// How text looks. An element hands it on to all below.
@@ -222,8 +232,7 @@ struct TextStyle {
         const auto ink = element.read("ink", toColor);
         if (!ink) return;
         color = *ink;
-        const auto named = kit().find_child_by_attribute("ink", "name", element.get("ink").c_str());
-        edge = toColor(named.attribute("edge").value());
+        edge = toColor(findInk(element.get("ink")).attribute("edge").value());
     }
     void apply(Label& label) const {
         label.setFont(Label::FONT, font);
@@ -280,7 +289,7 @@ struct Layout::Reader {
         const Point scale = element.read("scale", toScale).value_or(Point{1, 1});
         node->setScale(node->scaleX() * scale.x, node->scaleY() * scale.y);
         node->setRotation(element.number("rotation", 0));
-        node->setOpacity(int(element.number("opacity", float(node->opacity()))));
+        if (const auto opacity = element.read("opacity", toNumber)) node->setOpacity(int(*opacity));
         node->setVisible(element.yes("visible", true));
         parent.add(node, element.number("z", 0), int(element.number("tag", 0)));
         if (const auto name = element.find("name"); name && !layout.mMembers.emplace(*name, node).second)
@@ -288,7 +297,7 @@ struct Layout::Reader {
 
         if (element.kind == "grid") return readCells(element, *node, style);
         element.finish();
-        if (element.look) readChildren(*kitFile(), element.look, *node, style, {});
+        if (element.look) readChildren(*kit, element.look, *node, style, {});
         auto* scroll = dynamic_cast<ScrollView*>(node.get());
         readChildren(element.file, element.own, scroll ? scroll->content() : *node, style, element.numbers);
         if (element.kind == "clip") {
@@ -419,8 +428,8 @@ struct Layout::Reader {
         timeline.loops = element.yes("loop", false);
         const bool starts = element.yes("auto", false);
         element.finish();
-        for (const pugi::xml_node key : element.own.children("key"))
-            readKey(Element(element.file, key), timeline);
+        for (const pugi::xml_node key : element.own.children())
+            if (key.type() == pugi::node_element) readKey(Element(element.file, key), timeline);
         std::ranges::stable_sort(timeline.calls, {}, &Timeline::Call::time);
         if (timeline.loops && timeline.length < STEP) element.fail("a loop takes time");
         if (starts) first = timeline.name;
@@ -428,6 +437,7 @@ struct Layout::Reader {
     }
 
     void readKey(Element element, Timeline& timeline) {
+        if (element.kind != "key") element.fail("a timeline is made of keys");
         const Units time = toUnits(element.number("time", 0));
         timeline.length = std::max(timeline.length, time);
         if (const auto call = element.find("call")) {
@@ -461,9 +471,10 @@ struct Layout::Reader {
     }
 };
 
-Layout::Loading::Loading(const std::string& name) : file(name), outer(std::exchange(current, this)) {
+Layout::Loading::Loading(const std::string& name) : file(name), outer(current) {
     for (const Loading* loading = outer; loading; loading = loading->outer)
         if (loading->file == file) throw std::runtime_error(file + " holds itself");
+    current = this;
 }
 
 Layout::Loading::~Loading() { current = outer; }
@@ -473,5 +484,6 @@ Layout::Layout() {
     const File* file = open(Loading::current->file);
     if (!file) throw std::runtime_error("there is no layout " + Loading::current->file);
     mFile = file->path;
+    kit = open("ccbUI/kit.xml");
     Reader{*this}.readFile(*file);
 }
