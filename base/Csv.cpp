@@ -30,33 +30,26 @@ bool CsvReader::next() {
 
 bool CsvReader::nextQuoted() {
     mCells.clear();
-    mJoined.clear();
     char* const end = mText.data() + mText.size();
-    char* record = mText.data() + mRecord;
+    char* const record = mText.data() + mRecord;
     char* stop = record;
-    for (bool open = false;;) {
-        char* const line = stop;
-        stop = std::find(line, end, '\n');
-        open ^= std::count(line, stop, '"') % 2;
-        if (!open) break;
-        char* const feed = stop;
-        while (stop != end && *stop == '\n') ++stop;
-        if (stop == end) {
+    char* feed;
+    bool open = false;
+    for (char* line = record;; line = feed) {
+        while (line != end && *line == '\n') ++line;
+        if (line == end) {
             logLine(::text(mName, ": the text after the last open quote is lost"));
             mNext = mText.size();
             return false;
         }
-        if (stop > feed + 1) {
-            mJoined.append(record, feed + 1);
-            record = stop;
-        }
+        feed = std::find(line, end, '\n');
+        open ^= std::count(line, feed, '"') % 2;
+        stop = stop == line ? feed : std::copy(line, feed, stop); // closes up where blank lines stood
+        if (!open) break;
+        *stop++ = '\n';
     }
-    mNext = size_t(stop - mText.data());
-    if (!mJoined.empty()) {
-        mJoined.append(record, stop);
-        record = mJoined.data();
-        stop = record + mJoined.size();
-    }
+    mNext = size_t(feed - mText.data());
+    std::fill(stop, feed, '\n'); // lines are still counted right
 
     for (char* at = record;; ++at) {
         if (at == stop || *at != '"') {
@@ -74,7 +67,7 @@ bool CsvReader::nextQuoted() {
                 if (at == stop || *at != '"') break;
                 *out++ = *at++;
             }
-            std::fill(out, at - 1, ' '); // no line feed stays behind to be counted twice
+            std::fill(out, at - 1, ' '); // and so they are here
             mCells.emplace_back(cell, size_t(out - cell));
             at = std::find(at, stop, ',');
         }

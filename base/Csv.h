@@ -12,8 +12,14 @@ public:
     /// Steps to the next record; false after the last one.
     bool next();
 
-    /// The cells of this record, good until the next step. Short records may be filled up.
+    /// The cells of this record. What they show stays as long as the reader; short records may be filled up.
     std::vector<std::string_view>& cells() { return mCells; }
+    const std::vector<std::string_view>& cells() const { return mCells; }
+
+    /// About how many records there are from this one on, if all are as long.
+    size_t guessRecords() const {
+        return 1 + (mText.size() - mRecord) / std::max<size_t>(1, mNext - mRecord);
+    }
 
     const std::string& text() const { return mText; }
 
@@ -26,7 +32,6 @@ private:
     std::string mText, mName;
     size_t mRecord = 0, mNext = 0; ///< where this record and the next one begin
     std::vector<std::string_view> mCells;
-    std::string mJoined; ///< a record with blank lines inside, without them
 };
 
 /// What the header says of a column: "#Hp_n" is shared by client and server, named Hp, and holds numbers.

@@ -3,7 +3,8 @@
 #include <charconv>
 
 namespace detail {
-RowReader::RowReader(std::string csv, const std::string& file) : mReader(std::move(csv), file) {
+RowReader::RowReader(std::string csv, const std::string& file)
+    : mReader(std::move(csv), file), mOuter(std::exchange(current, this)) {
     mBreaks = mReader.text().find("\\n") != std::string::npos;
     if (!mReader.next() || !mReader.next()) return; // the first record describes the columns in words
     for (const std::string_view header : mReader.cells()) {
@@ -13,6 +14,7 @@ RowReader::RowReader(std::string csv, const std::string& file) : mReader(std::mo
 }
 
 bool RowReader::next() {
+    mNextColumn = mOrder.data();
     if (!mReader.next()) return false;
     if (mReader.cells().size() > mColumns.size()) fail("more cells than columns");
     mReader.cells().resize(mColumns.size()); // spreadsheets drop empty cells at the end
@@ -26,34 +28,36 @@ void RowReader::expectKeys(std::string_view codes) const {
     if (found != codes) fail(text("the key columns are \"", found, "\" instead of \"", codes, "\""));
 }
 
-int RowReader::find(const char* name, size_t number, const char* tail, bool isText, bool optional) const {
+int RowReader::findColumn(const char* name, size_t number, const char* tail, bool isText, bool optional) {
     const std::string full = number ? text(name, number, tail) : name;
-    for (size_t i = mColumns.size(); i-- > 0;) {
+    int found = MISSING;
+    for (size_t i = 0; i < mColumns.size(); ++i) {
         const CsvColumn& column = mColumns[i];
         if (column.name != full || !column.stored) continue;
         if (isText != (column.code == "s"))
             fail(text("column ", full, " holds ", isText ? "no texts" : "no numbers"));
-        return int(i);
+        found = int(i);
     }
-    if (!optional) fail(text("no column ", full));
-    return -1;
+    if (found == MISSING && !optional) fail(text("no column ", full));
+    if (mNextColumn == mOrder.data() + mOrder.size()) {
+        mOrder.back() = found;
+        mOrder.push_back(UNKNOWN);
+        mNextColumn = &mOrder.back();
+    }
+    return found;
 }
 
-double RowReader::number(std::string_view cell) const { return toNumber(cell).value_or(0); }
+double RowReader::anyNumber(std::string_view cell) const { return toNumber(cell).value_or(0); }
 
-int RowReader::wholeNumber(std::string_view cell) const {
-    int whole = 0;
-    const auto [end, error] = std::from_chars(cell.data(), cell.data() + cell.size(), whole);
-    if (error == std::errc() && end == cell.data() + cell.size()) return whole;
-    const double any = number(cell);
-    if (any != std::floor(any) || std::abs(any) > 1e9) fail(text(cell, " is no whole number"));
-    return int(any);
+int RowReader::anyWholeNumber(std::string_view cell) const {
+    const double number = anyNumber(cell);
+    if (number != std::floor(number) || std::abs(number) > 2e9) fail(text(cell, " is no whole number"));
+    return int(number);
 }
 
-std::string RowReader::textOf(std::string_view cell) const {
+std::string RowReader::textWithBreaks(std::string_view cell) const {
     std::string out(cell);
-    if (mBreaks)
-        for (size_t at = 0; (at = out.find("\\n", at)) != out.npos; out[at] = '\n') out.erase(at, 1);
+    for (size_t at = 0; (at = out.find("\\n", at)) != out.npos; out[at] = '\n') out.erase(at, 1);
     return out;
 }
 }

@@ -23,70 +23,92 @@
 using KeyPair = std::pair<int, int>;
 
 namespace detail {
-/// The rows of one table on their way into typed ones.
+/// A number in plain form, as nearly all cells hold one: at most nine digits, perhaps with a point.
+struct PlainNumber {
+    int digits = 0;
+    int decimals = 0; ///< how many digits stand behind the point; -1 when the text has another form
+
+    explicit PlainNumber(std::string_view cell) {
+        size_t point = cell.size();
+        for (size_t i = 0; i < cell.size(); ++i) {
+            if (cell[i] >= '0' && cell[i] <= '9' && i < 9) {
+                digits = digits * 10 + (cell[i] - '0');
+            } else if (cell[i] == '.' && point == cell.size()) {
+                point = i + 1;
+            } else {
+                decimals = -1;
+                return;
+            }
+        }
+        decimals = int(cell.size() - point);
+    }
+};
+
+/// The rows of one table on their way into typed ones. While it lives, rows made in its thread read from it.
 class RowReader {
 public:
     RowReader(std::string csv, const std::string& file);
+    ~RowReader() { current = mOuter; }
+    RowReader(const RowReader&) = delete;
 
     /// Steps to the next row; false after the last one.
     bool next();
+    /// About how many rows there are, judged by the length of the present one.
+    size_t guessRows() const { return mReader.guessRecords(); }
     [[noreturn]] void fail(std::string_view message) const { mReader.fail(message); }
 
     /// Throws unless the key columns are these: 's' for a text, 'n' for a number.
     void expectKeys(std::string_view codes) const;
-    template <class Key> Key key() {
+    template <class Key> Key key() const {
         if constexpr (std::is_same_v<Key, KeyPair>)
             return {value<int>(mKeys[0]), value<int>(mKeys[1])};
         else
             return value<Key>(mKeys[0]);
     }
 
-    template <class Row> Row row() {
-        RowReader* const outer = std::exchange(current, this);
-        struct Back {
-            RowReader* outer;
-            ~Back() { current = outer; }
-        } back{outer};
-        mTaken = 0;
-        return Row();
-    }
-
     /// The next value that the row being made asks for. All rows ask for the same columns in the same order,
     /// so only the first one looks up names.
     template <class T> T take(const char* name, size_t number, const char* tail, const T* fallback) {
-        if (mTaken == mOrder.size())
-            mOrder.push_back(find(name, number, tail, std::is_same_v<T, std::string>, fallback));
-        const int column = mOrder[mTaken++];
+        int column = *mNextColumn++;
+        if (column < 0) column = findColumn(name, number, tail, std::is_same_v<T, std::string>, fallback);
         return column < 0 ? *fallback : value<T>(column);
     }
 
-    /// The one whose row is being made.
     static inline thread_local RowReader* current = nullptr;
 
 private:
-    int find(const char* name, size_t number, const char* tail, bool isText, bool optional) const;
-    double number(std::string_view cell) const;
-    int wholeNumber(std::string_view cell) const;
-    std::string textOf(std::string_view cell) const;
+    int findColumn(const char* name, size_t number, const char* tail, bool isText, bool optional);
+    double anyNumber(std::string_view cell) const;
+    int anyWholeNumber(std::string_view cell) const;
+    std::string textWithBreaks(std::string_view cell) const;
 
-    template <class T> T value(int column) {
+    template <class T> T value(int column) const {
         const std::string_view cell = mReader.cells()[size_t(column)];
-        if constexpr (std::is_same_v<T, std::string>)
-            return textOf(cell);
-        else if constexpr (std::is_same_v<T, bool>)
-            return number(cell) != 0;
-        else if constexpr (std::is_floating_point_v<T>)
-            return T(number(cell));
-        else
-            return T(wholeNumber(cell));
+        if constexpr (std::is_same_v<T, std::string>) {
+            if (cell.empty()) return {};
+            if (mBreaks) return textWithBreaks(cell);
+            return std::string(cell);
+        } else {
+            const PlainNumber number(cell);
+            if (number.decimals == 0) return T(number.digits);
+            if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>) {
+                static constexpr double POWERS[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8};
+                if (number.decimals > 0) return T(number.digits / POWERS[number.decimals]);
+                return T(anyNumber(cell));
+            } else {
+                return T(anyWholeNumber(cell));
+            }
+        }
     }
 
     CsvReader mReader;
     std::vector<CsvColumn> mColumns;
-    std::vector<int> mKeys;  ///< the key columns
-    std::vector<int> mOrder; ///< the columns in the order in which rows ask for them; -1 is a missing one
-    size_t mTaken = 0;       ///< how many the present row has got
-    bool mBreaks;            ///< whether a backslash and an "n" stand for a line feed anywhere
+    std::vector<int> mKeys; ///< the key columns
+    static constexpr int MISSING = -1, UNKNOWN = -2;
+    std::vector<int> mOrder{UNKNOWN}; ///< the columns in the order in which rows ask for them
+    const int* mNextColumn;
+    bool mBreaks; ///< whether a backslash and an "n" stand for a line feed anywhere
+    RowReader* mOuter;
 };
 
 /// A column on its way into a member of any type.
@@ -147,12 +169,52 @@ public:
     void read(std::string csv, const std::string& file) override {
         mRows.clear();
         detail::RowReader reader(std::move(csv), file);
-        while (reader.next()) mRows.push_back(reader.row<Row>());
+        while (reader.next()) {
+            if (mRows.empty()) mRows.reserve(reader.guessRows());
+            mRows.emplace_back();
+        }
     }
     void copy(const AnyTable& same) override { *this = static_cast<const ListTable&>(same); }
 
 private:
     std::vector<Row> mRows;
+};
+
+/// Numbers the different keys that are added from 0 on, and finds their numbers.
+template <class Key> class KeyIndex {
+public:
+    /// -1 when the key is unknown.
+    template <class Like> int find(const Like& key) const { return mSlots.empty() ? -1 : mSlots[slot(key)]; }
+    /// The number of the key, a new one if it is unknown.
+    int add(Key key) {
+        if (mKeys.size() * 2 >= mSlots.size()) grow();
+        int& number = mSlots[slot(key)];
+        if (number < 0) {
+            number = int(mKeys.size());
+            mKeys.push_back(std::move(key));
+        }
+        return number;
+    }
+    const std::vector<Key>& keys() const { return mKeys; }
+
+private:
+    /// Where the key stands, or the free slot where it would.
+    template <class Like> size_t slot(const Like& key) const {
+        const size_t mask = mSlots.size() - 1;
+        size_t at = hash(key) & mask;
+        while (mSlots[at] >= 0 && mKeys[size_t(mSlots[at])] != key) at = (at + 1) & mask;
+        return at;
+    }
+    void grow() {
+        mSlots.assign(std::max<size_t>(16, mSlots.size() * 4), -1);
+        for (size_t i = 0; i < mKeys.size(); ++i) mSlots[slot(mKeys[i])] = int(i);
+    }
+    static size_t hash(int key) { return size_t(key); }
+    static size_t hash(KeyPair key) { return size_t(key.first) * 61 + size_t(key.second); }
+    static size_t hash(std::string_view key) { return std::hash<std::string_view>()(key); }
+
+    std::vector<Key> mKeys;
+    std::vector<int> mSlots; ///< hashed; -1 is free, at most half are taken
 };
 
 /// Rows by a text, a number or a pair of numbers; the text "20" and the number 20 are different keys. They
@@ -170,8 +232,8 @@ public:
 
     /// Null when there is no such row.
     const Row* find(KeyView key) const {
-        const auto place = mPlaces.find(key);
-        return place == mPlaces.end() ? nullptr : &mRows[place->second];
+        const int row = mKeys.find(key);
+        return row < 0 ? nullptr : &mRows[size_t(row)];
     }
     /// Throws when there is no such row.
     const Row& at(KeyView key) const {
@@ -184,31 +246,23 @@ public:
 
     void read(std::string csv, const std::string& file) override {
         mRows.clear();
-        mPlaces.clear();
+        mKeys = {};
         detail::RowReader reader(std::move(csv), file);
         reader.expectKeys(isText ? "s" : isPair ? "nn" : "n");
         while (reader.next()) {
-            const auto [place, isNew] = mPlaces.try_emplace(reader.key<Key>(), mRows.size());
-            if (isNew)
-                mRows.push_back(reader.row<Row>());
+            if (mRows.empty()) mRows.reserve(reader.guessRows());
+            const auto row = size_t(mKeys.add(reader.key<Key>()));
+            if (row == mRows.size())
+                mRows.emplace_back();
             else
-                mRows[place->second] = reader.row<Row>();
+                mRows[row] = Row();
         }
     }
     void copy(const AnyTable& same) override { *this = static_cast<const Table&>(same); }
 
 private:
-    struct Hash {
-        using is_transparent = void;
-        size_t operator()(KeyView key) const {
-            if constexpr (isPair)
-                return std::hash<int64_t>()(int64_t(key.first) << 32 ^ key.second);
-            else
-                return std::hash<KeyView>()(key);
-        }
-    };
     std::vector<Row> mRows;
-    std::unordered_map<Key, size_t, Hash, std::equal_to<>> mPlaces;
+    KeyIndex<Key> mKeys;
 };
 
 /// Rows by two numbers: find({type, level}).
