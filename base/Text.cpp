@@ -22,6 +22,12 @@ std::vector<std::string> splitAll(std::string_view text, char separator) {
     }
 }
 
+std::vector<std::string> splitList(std::string_view text, char separator) {
+    std::vector<std::string> pieces = splitAll(text, separator);
+    pieces.pop_back();
+    return pieces;
+}
+
 std::optional<double> toNumber(std::string_view text) {
     const std::string_view blanks = " \t\r\n\f\v";
     const size_t from = text.find_first_not_of(blanks);

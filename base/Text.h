@@ -30,6 +30,9 @@ std::string padded(long long number, int digits);
 /// The pieces between the separators; empty ones are kept.
 std::vector<std::string> splitAll(std::string_view text, char separator);
 
+/// The pieces that a separator follows, as lists in table cells are written; the rest is dropped.
+std::vector<std::string> splitList(std::string_view text, char separator = ';');
+
 /// The number that the text holds, blanks around it allowed; nothing if it holds anything else.
 /// Understands a sign, a fraction, an exponent, and hexadecimal after 0x.
 std::optional<double> toNumber(std::string_view text);

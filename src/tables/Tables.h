@@ -1,10 +1,14 @@
 #pragma once
+#include "src/tables/EquipTables.h"
+#include "src/tables/LevelTables.h"
 #include "src/tables/MetaTables.h"
+#include "src/tables/SkillTables.h"
+#include "src/tables/TowerTables.h"
 
 class Files;
 
 /// All configuration tables. A generation is read as a whole, never changes and is never freed.
-struct Tables : MetaTables {};
+struct Tables : MetaTables, LevelTables, TowerTables, SkillTables, EquipTables {};
 
 /// The generation in use.
 const Tables& tables();

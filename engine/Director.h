@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/Node.h"
+
+/// Runs one scene at a time. A scene is a node as large as the window.
+class Director {
+public:
+    Director();
+
+    /// The running scene: the new one from the moment that a replacement is asked for.
+    Node& scene() { return mNext ? *mNext : *mScene; }
+
+    /// Puts another scene in place of the running one at the end of this step: at once, or fading over so
+    /// many seconds, in which the new scene already runs and the old one is only drawn. Build the scene
+    /// first: it enters before the old one exits.
+    void replace(const Ref<Node>& scene, double fadeSeconds = 0);
+    /// No touches are taken while a fade lasts.
+    bool fading() const { return bool(mOld); }
+
+    /// Stops all actions, timers, armatures and timelines. Drawing, touches, keys, requests, loads, sound and
+    /// changes of scene go on.
+    void pause() { mPaused = true; }
+    void resume() { mPaused = false; }
+    bool paused() const { return mPaused; }
+
+    /// How many steps of game time pass in one of real time; steps never grow longer.
+    void setTimeScale(double scale) { mTimeScale = scale; }
+    double timeScale() const { return mTimeScale; }
+
+private:
+    friend class Engine;
+    void changeScene();
+    void draw(Renderer& renderer);
+
+    Ref<Node> mScene, mNext, mOld;
+    int mNextFade = 0, mFade = 0, mFadeLeft = 0; ///< in steps
+    bool mPaused = false;
+    double mTimeScale = 1;
+};
+
+/// An empty scene or full-screen layer: a node as large as the window.
+Ref<Node> makeLayer();

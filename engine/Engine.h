@@ -1,0 +1,67 @@
+#pragma once
+#include "base/Clock.h"
+#include "base/Files.h"
+#include "base/Random.h"
+#include "base/Store.h"
+#include "engine/Armature.h"
+#include "engine/Audio.h"
+#include "engine/Director.h"
+#include "engine/Events.h"
+#include "engine/Frames.h"
+#include "engine/Http.h"
+
+#include <mutex>
+
+/// All that lives as long as the program. There is one at a time; engine() is it.
+/// Window, sound and drawing are options: without them every rule, event and touch works the same.
+class Engine {
+public:
+    struct Options {
+        std::filesystem::path writable; ///< folder for settings and downloads
+        Size window{640, 960};          ///< design points, up to 720 x 1136
+        const Clock* clock = nullptr;   ///< the system's when not given
+    };
+    explicit Engine(const Options& options);
+    ~Engine();
+
+    Files files;
+    Store store;
+    const Clock& clock;
+    Random looks; ///< for what is only seen; rules have generators of their own
+    Frames frames;
+    Armatures armatures;
+    Audio audio;
+    Http http;
+    Events events;
+    Touches touches;
+    Scheduler scheduler;
+    Director director;
+
+    /// Size of the window in design points; asked once, at start. The design area, 640 x 960, lies in its
+    /// centre.
+    Size window() const { return mWindow; }
+
+    /// One sixtieth of a second: input, completions, game time, change of scene.
+    void tick();
+    void draw(Renderer& renderer);
+
+    /// Runs the function in the next tick. May be called from any thread.
+    void later(std::function<void()> function);
+
+    /// The one handler for what a callback throws. After it has run the program stands still: nothing calls
+    /// back any more, only the picture stays and requests already given out are sent.
+    void onError(std::function<void(const std::string& error, const std::string& trace)> handler);
+    bool halted() const { return mHalted; }
+
+private:
+    void fail(const std::string& error, const std::string& trace);
+
+    Size mWindow;
+    double mDue = 0; ///< steps of game time still to come
+    std::mutex mMutex;
+    std::vector<std::function<void()>> mLater;
+    std::function<void(const std::string&, const std::string&)> mOnError;
+    bool mHalted = false;
+};
+
+Engine& engine();

@@ -1,0 +1,21 @@
+#pragma once
+#include "base/Std.h"
+
+/// Requests that run beside the game. Each is answered exactly once, in a later step, also while the director
+/// is paused. Time-out, no network, a status other than 2xx and an empty body all answer an empty text.
+class Http {
+public:
+    using Done = std::function<void(const std::string& reply)>;
+
+    /// An address without a scheme means "http://". Bodies and replies pass byte for byte and are never
+    /// logged.
+    void post(const std::string& address, const std::string& body, Done done, double timeout = 10);
+    void get(const std::string& address, Done done, double timeout = 10);
+
+    /// Fetches a picture, http and https only, of limited size, and answers the name of a file from which a
+    /// sprite can be made, or an empty text.
+    void getPicture(const std::string& address, Done done);
+
+    /// Whether anything is still on its way.
+    bool busy() const;
+};

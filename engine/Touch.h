@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/Geometry.h"
+#include "engine/Ref.h"
+
+class Node;
+
+/// One finger on the screen, or the mouse with its button held. Places are window coordinates.
+struct Touch {
+    int finger = 0;
+    Point start, previous, at;
+    Point moved() const { return at - previous; }
+};
+
+/// What a node answers when a touch begins.
+enum class Claim {
+    Ignore, ///< the next node below is asked
+    Take,   ///< moves and end come here, nobody below is asked
+    Follow, ///< moves and end come here, and those below are asked as if nobody had answered
+};
+
+/// What a node does with touches. Empty functions do nothing.
+struct TouchHandler {
+    std::function<Claim(const Touch&)> began = {};
+    std::function<void(const Touch&)> moved = {}, ended = {}, cancelled = {};
+    /// Asked at every move of a touch that a node below this one has taken: true takes it over, and the
+    /// former taker is cancelled. So a list scrolls although the finger came down on a button.
+    std::function<bool(const Touch&)> steal = {};
+};
+
+/// Hands touches to the nodes on stage: topmost first, children before their parent. A taken touch stays with
+/// its taker until it ends; a taker that leaves the stage is cancelled once and hears no more.
+class Touches {
+public:
+    void began(int finger, Point at);
+    void moved(int finger, Point at);
+    void ended(int finger, Point at);
+    void cancelled(int finger);
+    void cancelAll();
+
+private:
+    friend class Node;
+    struct Taker {
+        Weak<Node> node;
+        bool follows;
+    };
+    struct Active {
+        Touch touch;
+        std::vector<Taker> takers;
+    };
+    Active* find(int finger);
+    void finish(int finger, std::function<void(const Touch&)> TouchHandler::*call);
+    void leave(Node& node);
+    static void collect(Node& node, Point at, std::vector<Ref<Node>>& out);
+
+    std::vector<Active> mActive;
+};

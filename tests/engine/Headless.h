@@ -1,0 +1,31 @@
+#pragma once
+#include "base/Digest.h"
+#include "engine/Engine.h"
+
+#include <gmock/gmock.h>
+
+/// An engine of its own for each test: no window, no sound, no drawing, stepped by hand.
+class Headless : public testing::Test {
+protected:
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    ManualClock clock;
+    std::unique_ptr<Engine> running = std::make_unique<Engine>(Engine::Options{folder, {640, 960}, &clock});
+
+    void TearDown() override {
+        running.reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    void steps(int count) {
+        for (int i = 0; i < count; ++i) engine().tick();
+    }
+    void seconds(double time) { steps(int(toUnits(time) / STEP)); }
+
+    /// A node in the running scene.
+    Ref<Node> stage(Size size = {}) {
+        auto node = make<Node>();
+        node->setSize(size);
+        engine().director.scene().add(node);
+        return node;
+    }
+};

@@ -1,0 +1,83 @@
+#include "tests/engine/Headless.h"
+
+using testing::ElementsAre;
+
+class TouchTest : public Headless {
+protected:
+    std::vector<std::string> heard;
+
+    /// A node that writes down what it hears and answers `claim`.
+    Ref<Node> listener(const std::string& name, Claim claim, Node* parent = nullptr, double z = 0) {
+        auto node = make<Node>();
+        const auto note = [this, name](const char* what) {
+            return [this, name, what](const Touch&) { heard.push_back(name + what); };
+        };
+        node->setTouch({.began = [=, this](const Touch&) { return heard.push_back(name), claim; },
+                        .moved = note(" moved"),
+                        .ended = note(" ended"),
+                        .cancelled = note(" cancelled")});
+        (parent ? *parent : engine().director.scene()).add(node, z);
+        return node;
+    }
+    std::vector<std::string> tap() {
+        heard.clear();
+        engine().touches.began(0, {10, 10});
+        engine().touches.ended(0, {10, 10});
+        return heard;
+    }
+};
+
+TEST_F(TouchTest, TopmostIsAskedFirst) {
+    auto low = listener("low", Claim::Ignore);
+    auto high = listener("high", Claim::Ignore, nullptr, 5);
+    listener("child", Claim::Ignore, high.get());
+    listener("behind", Claim::Ignore, high.get(), -1);
+    EXPECT_THAT(tap(), ElementsAre("child", "high", "behind", "low"));
+    high->setVisible(false);
+    EXPECT_THAT(tap(), ElementsAre("low"));
+}
+
+TEST_F(TouchTest, TakersKeepFollowersShare) {
+    listener("never", Claim::Take);
+    auto taker = listener("taker", Claim::Take);
+    auto ripple = listener("ripple", Claim::Follow);
+    engine().touches.began(0, {10, 10});
+    taker->setTouchEnabled(false); // concerns new touches only
+    listener("mask", Claim::Take);
+    engine().touches.moved(0, {20, 10});
+    engine().touches.ended(0, {20, 10});
+    EXPECT_THAT(heard,
+                ElementsAre("ripple", "taker", "ripple moved", "taker moved", "ripple ended", "taker ended"));
+}
+
+TEST_F(TouchTest, ATakerThatLeavesIsCancelledOnce) {
+    auto taker = listener("taker", Claim::Take);
+    engine().touches.began(0, {10, 10});
+    taker->remove();
+    engine().director.scene().add(taker);
+    engine().touches.moved(0, {20, 10});
+    engine().touches.ended(0, {20, 10});
+    EXPECT_THAT(heard, ElementsAre("taker", "taker cancelled"));
+}
+
+TEST_F(TouchTest, AParentMayStealADrag) {
+    auto list = stage(), button = listener("button", Claim::Take, list.get());
+    list->setTouch({.began = [](const Touch&) { return Claim::Ignore; },
+                    .moved = [&](const Touch&) { heard.push_back("list moved"); },
+                    .ended = [&](const Touch&) { heard.push_back("list ended"); },
+                    .steal = [](const Touch& touch) { return distance(touch.start, touch.at) > 10; }});
+    engine().touches.began(0, {10, 10});
+    engine().touches.moved(0, {10, 15});
+    engine().touches.moved(0, {10, 25});
+    engine().touches.moved(0, {10, 30});
+    engine().touches.ended(0, {10, 30});
+    EXPECT_THAT(heard, ElementsAre("button", "button moved", "button cancelled", "list moved", "list ended"));
+}
+
+TEST_F(TouchTest, AHandlerMayRemoveItsOwnLayer) {
+    listener("below", Claim::Ignore);
+    auto layer = stage();
+    layer->setTouch({.began = [&](const Touch&) { return layer->remove(), Claim::Take; }});
+    engine().touches.began(0, {1, 1});
+    EXPECT_THAT(heard, ElementsAre("below"));
+}
