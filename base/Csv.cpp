@@ -2,9 +2,13 @@
 
 #include "base/Log.h"
 
-void CsvReader::fail(std::string_view message) const {
+std::string CsvReader::place() const {
     const auto line = 1 + std::count(mText.begin(), mText.begin() + std::ptrdiff_t(mRecord), '\n');
-    throw std::runtime_error(::text(mName, ":", line, ": ", message));
+    return ::text(mName, ":", line);
+}
+
+void CsvReader::fail(std::string_view message) const {
+    throw std::runtime_error(::text(place(), ": ", message));
 }
 
 bool CsvReader::next() {

@@ -23,7 +23,9 @@ public:
 
     const std::string& text() const { return mText; }
 
-    /// Throws the message with the file name and the line on which this record begins.
+    /// The file and the line on which this record begins: "Tower.csv:12".
+    std::string place() const;
+    /// Throws the message with the place.
     [[noreturn]] void fail(std::string_view message) const;
 
 private:
