@@ -92,3 +92,38 @@ CsvColumn::CsvColumn(std::string_view header) {
     static const std::string_view known[] = {"n", "s", "b", "t", "v", "f0", "f1", "f2", "f3"};
     stored = std::find(std::begin(known), std::end(known), code) != std::end(known);
 }
+
+std::string csvRecord(const std::vector<std::string>& cells) {
+    std::string line;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        if (i > 0) line += ',';
+        if (cells[i].find_first_of(",\"\n") == std::string::npos) {
+            line += cells[i];
+        } else {
+            line += '"';
+            for (const char c : cells[i]) line.append(c == '"' ? 2 : 1, c);
+            line += '"';
+        }
+    }
+    return line.empty() ? "\"\"" : line; // a blank line would vanish
+}
+
+std::string csvSide(std::string csv, bool client) {
+    CsvReader reader(std::move(csv), "");
+    reader.next();
+    std::vector<size_t> columns;
+    std::string out;
+    while (reader.next()) {
+        std::vector<std::string_view>& cells = reader.cells();
+        const bool header = out.empty();
+        for (size_t i = 0; header && i < cells.size(); ++i)
+            if (const char side = CsvColumn(cells[i]).side; side == '#' || (side == '$') == client)
+                columns.push_back(i);
+        if (columns.empty()) break;
+        cells.resize(std::max(cells.size(), columns.back() + 1));
+        std::vector<std::string> chosen;
+        for (const size_t column : columns) chosen.emplace_back(cells[column]);
+        for (int copies = header ? 2 : 1; copies > 0; --copies) out += csvRecord(chosen) + '\n';
+    }
+    return out;
+}

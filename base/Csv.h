@@ -46,3 +46,10 @@ struct CsvColumn {
     bool key = false; ///< "kn" and "ks"
     bool stored;      ///< comments and unknown codes are not
 };
+
+/// The cells as one record, in quotes where they need them.
+std::string csvRecord(const std::vector<std::string>& cells);
+
+/// The table with the columns of one side only, client or server. Its header also stands for the description.
+/// Empty when the side has no columns.
+std::string csvSide(std::string csv, bool client);

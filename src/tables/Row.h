@@ -95,7 +95,9 @@ private:
             if (mBreaks) return textWithBreaks(cell);
             return std::string(cell);
         } else if constexpr (std::is_class_v<T>) {
-            return T(cell);
+            try {
+                return T(cell);
+            } catch (const std::exception& error) { fail(error.what()); }
         } else {
             const PlainNumber number(cell);
             if (number.decimals == 0) return T(number.digits);
