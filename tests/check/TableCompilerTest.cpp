@@ -26,7 +26,8 @@ struct TableCompiler : testing::Test {
     }
     void compile() { compileTables(root / "res", root / "data"); }
 
-    fs::path root = testing::TempDir() + "compiler";
+    /// Tests run at the same time.
+    fs::path root = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
     std::string log;
 };
 }
