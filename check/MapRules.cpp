@@ -2,11 +2,11 @@
 
 #include "src/tables/Tables.h"
 
+#include <ranges>
 #include <set>
 
 namespace {
-/// Bosses leave the road for an obstacle beside it. The second name is what the waves call them, where they
-/// change on the way.
+/// Some bosses leave the road for an obstacle beside it. The pharaohs come in their coffins.
 const std::map<std::string, std::string> BOSS_OBSTACLES{
     {"M00113", "Level1_2x2ob5"},        {"M00114", "Level1_2x2ob5"}, {"M00216", "Level2_Sphinx01_4ob3"},
     {"M00218", "Level2_Sphinx01_4ob3"}, {"M00314", "Level3_Bog"},
@@ -94,8 +94,7 @@ private:
             checkObstacle(cell, content.Block);
         }
         if (!content.Grid.empty()) {
-            take(cell, content.Grid);
-            mTaken.erase(cell); // one can build on it
+            expect(isFree(cell), content.Grid, " on ", cell, ", which is no free ground");
             expect(!content.Tower, "a tower in ice under the road square on ", cell);
             checkSquare(content.Grid);
         }
@@ -188,7 +187,7 @@ private:
     /// A tile is open on the sides to which the road goes on: 1 left, 2 right, 4 up, 8 down.
     void checkTiles() {
         std::map<int, std::string> tiles;
-        const auto lay = [&](const std::string& world, const std::vector<std::vector<int>>& roads) {
+        const auto lay = [&](const std::string& world, const auto& roads) {
             std::map<int, int> open;
             for (const auto& road : roads)
                 for (size_t i = 1; i < road.size(); ++i) {
@@ -199,9 +198,7 @@ private:
             for (const auto& [cell, sides] : open) tiles[cell] = text(world, "_", padded(sides, 2));
         };
         lay(mRow.MapID, mMap.paths);
-        std::vector<std::vector<int>> rails;
-        for (const auto& [name, rail] : mMap.rails) rails.push_back(rail);
-        lay("0", rails);
+        lay("0", std::views::values(mMap.rails));
         for (const auto& [cell, content] : mMap.cells)
             expect(content.Road == tiles[cell], "tile \"", content.Road, "\" on ", cell, " instead of \"",
                    tiles[cell], "\"");
@@ -235,36 +232,35 @@ private:
         return false;
     }
 
-    /// Lessons point at cells.
     void checkLesson() {
+        for (const auto& [type, level] : SQUARE_LESSONS)
+            expect(mLevel != level || mSquares.contains(type), "no road square of kind ", int(type));
+        expect(fitsLesson(), "the cells of the lesson are not as it needs them");
+    }
+
+    /// Lessons point at certain cells.
+    bool fitsLesson() const {
         const auto holds = [&](int cell, std::string_view id) {
             const auto obstacle = mObstacles.find(cell);
             return obstacle != mObstacles.end() && obstacle->second.starts_with(id);
         };
-        for (const auto& [type, level] : SQUARE_LESSONS)
-            expect(mLevel != level || mSquares.contains(type), "no road square of kind ", int(type));
-        const std::map<int, std::function<bool()>> lessons{
-            {1, [&] { return isFree(74) && isFree(75) && holds(76, "Level1_1x1"); }},
-            {3, [&] { return mPlain > 0 && mObstacles.size() > size_t(mPlain); }},
-            {4, [&] { return isFree(44) && mMap.cells.at(44).Grid == "rg1"; }},
-            {5,
-             [&] {
-                 const auto& path = mMap.paths[0];
-                 return holds(74, "Level1_Spring_1ob") && mRoad.contains(73) && path.front() != 73
-                        && path.back() != 73;
-             }},
-            {9,
-             [&] {
-                 const auto isNear = [](int cell) { return cell % 10 <= 3 && cell >= 71 && cell <= 93; };
-                 return mMap.rails.size() == 1 && std::ranges::all_of(mMap.rails.at(1), isNear)
-                        && mMap.levers == std::vector{103};
-             }},
-            {10, [&] { return holds(72, "Level1_Rock_1Aob") && mRoad.contains(92); }},
-            {13, [&] { return holds(112, "Level1_Bomb_1ob") && (mRoad.contains(102) || isFree(102)); }},
-            {18, [&] { return isFree(56); }},
-        };
-        if (const auto lesson = lessons.find(mLevel); lesson != lessons.end())
-            expect(lesson->second(), "the cells of the lesson are not as it needs them");
+        const auto isNearCart = [](int cell) { return cell % 10 <= 3 && cell / 10 >= 7 && cell / 10 <= 9; };
+        const auto& path = mMap.paths[0];
+        switch (mLevel) {
+        case 1: return isFree(74) && isFree(75) && holds(76, "Level1_1x1");
+        case 3: return mPlain > 0 && mObstacles.size() > size_t(mPlain);
+        case 4: return isFree(44) && mMap.cells.at(44).Grid == "rg1";
+        case 5:
+            return holds(74, "Level1_Spring_1ob") && mRoad.contains(73) && path.front() != 73
+                   && path.back() != 73;
+        case 9:
+            return mMap.levers == std::vector{103} && mMap.rails.contains(1)
+                   && std::ranges::all_of(mMap.rails.at(1), isNearCart);
+        case 10: return holds(72, "Level1_Rock_1Aob") && mRoad.contains(92);
+        case 13: return holds(112, "Level1_Bomb_1ob") && (mRoad.contains(102) || isFree(102));
+        case 18: return isFree(56);
+        default: return true;
+        }
     }
 
     const int mLevel;

@@ -16,8 +16,8 @@ struct MapTower {
 struct MapCell {
     std::string Block = field("Block", ""); ///< obstacle with its lower left corner here, or a cart
     bool hasCart() const { return Block.starts_with("flag"); }
-    std::string Road = field("Road", "");                         ///< name of its tile without "MapRoad"
-    std::string Grid = field("Grid", "");                         ///< road square; "rg9" is drawn at random
+    std::string Road = field("Road", ""); ///< end of the name of its tile; those of rails begin with 0
+    std::string Grid = field("Grid", ""); ///< road square; "rg9" is drawn at random
     std::optional<MapTower> Tower = field("Tower", std::nullopt); ///< only where no road square is
 };
 
