@@ -33,15 +33,15 @@ const std::map<int, std::vector<double>> BY_HAND{
 double rate(int level, const WaveRow& row, size_t place) {
     const int index = getTollgateIndex(level);
     const bool timed = tables().TollgateScv.at(level).Classification == TollgateType::Time;
-    double rate = std::pow(PER_LEVEL, index) * (1 + PER_WAVE * (row.Wave - 1));
+    double factor = std::pow(PER_LEVEL, index) * (1 + PER_WAVE * (row.Wave - 1));
     if (const auto byHand = BY_HAND.find(index); byHand != BY_HAND.end())
-        rate = byHand->second[std::min(timed ? place : size_t(row.Wave) - 1, byHand->second.size() - 1)];
+        factor = byHand->second[std::min(timed ? place : size_t(row.Wave) - 1, byHand->second.size() - 1)];
 
     const std::string& leader = tables().MonsterGroupCsv.at(row.Name).runs[0].id;
-    const bool isBoss = tables().MonsterCsv.at(leader).Type == MonsterType::Boss;
-    if (isBoss) rate = std::round(rate * BOSS * 10) / 10;
-    if (isHardLevel(level)) rate *= timed ? HARD_TIMED : HARD;
-    return std::round(std::clamp(rate, MIN, MAX) * 100) / 100;
+    if (tables().MonsterCsv.at(leader).Type == MonsterType::Boss)
+        factor = std::round(factor * BOSS * 10) / 10;
+    if (isHardLevel(level)) factor *= timed ? HARD_TIMED : HARD;
+    return std::round(std::clamp(factor, MIN, MAX) * 100) / 100;
 }
 
 void rateWaves(int level) {

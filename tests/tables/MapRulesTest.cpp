@@ -1,4 +1,5 @@
 #include "check/MapRules.h"
+
 #include "base/Files.h"
 
 #include <gmock/gmock.h>
