@@ -3,12 +3,6 @@
 #include "base/Text.h"
 #include "engine/Engine.h"
 
-namespace {
-Weak<EditBox> editing;
-}
-
-EditBox* EditBox::active() { return editing.get(); }
-
 EditBox::EditBox(Size size, const std::string& background, float fontSize)
     : mLabel(make<Label>("", fontSize)), mPlaceholder(make<Label>("", fontSize)),
       mCursor(make<ColorLayer>(WHITE, Size{2, fontSize * 1.2f})),
@@ -30,11 +24,11 @@ EditBox::EditBox(Size size, const std::string& background, float fontSize)
              [this](const Touch& touch) {
                  if (containsWindow(touch.at)) begin();
              }});
-    onExit([this] {
-        if (active() != this) return;
-        editing = nullptr;
-        mOutside->remove();
-    });
+    onExit([this] { end(); });
+    mInput = {.typed = [this](const std::string& text) { type(text); },
+              .composed = [this](const std::string& text) { mComposed = text, show(); },
+              .erased = [this] { eraseLast(); },
+              .done = [this] { finish(); }};
 }
 
 void EditBox::setSize(Size size) {
@@ -57,25 +51,29 @@ void EditBox::setPlaceholder(const std::string& text) {
 }
 
 void EditBox::begin() {
-    if (active() == this) return;
-    if (active()) active()->finish();
-    editing = this;
+    if (editing()) return;
+    if (engine().textInput()) engine().textInput()->done(); // another box
     mOutside = makeLayer();
     mOutside->setTouch({.began = [this](const Touch& touch) {
         if (!containsWindow(touch.at)) finish();
         return Claim::Ignore;
     }});
     engine().director.scene().add(mOutside, INFINITY);
+    engine().setTextInput(&mInput);
     show();
     raise(Event::Begin);
 }
 
-void EditBox::finish() {
-    if (active() != this) return;
-    editing = nullptr;
-    mOutside->remove();
+void EditBox::end() {
+    if (!editing()) return;
+    engine().setTextInput(nullptr);
+    std::exchange(mOutside, nullptr)->remove();
     mComposed.clear();
     show();
+}
+
+void EditBox::finish() {
+    end();
     raise(Event::End);
 }
 
@@ -89,11 +87,6 @@ void EditBox::type(const std::string& text) {
     mText.append(text, 0, fits);
     show();
     if (fits) raise(Event::Change);
-}
-
-void EditBox::compose(const std::string& text) {
-    mComposed = text;
-    show();
 }
 
 void EditBox::eraseLast() {
@@ -118,14 +111,14 @@ void EditBox::show() {
     mPlaceholder->setPosition(edge, middle);
     mLabel->setText(mText + mComposed);
     const float width = mLabel->size().width, room = size().width - 2 * edge;
-    const float from = active() == this ? std::min(edge, edge + room - width) : edge; // the end is in view
+    const float from = editing() ? std::min(edge, edge + room - width) : edge; // the end is in view
     mLabel->setPosition(from, middle);
     mCursor->setPosition(from + width + 1, middle);
 }
 
 void EditBox::draw(Renderer& renderer, const Transform& world, Color color) {
     const float opacity = float(color.a) / 255;
-    mCursor->setVisible(active() == this && engine().scheduler.steps() / 30 % 2 == 0);
+    mCursor->setVisible(editing() && engine().scheduler.steps() / 30 % 2 == 0);
     if (mBackground) mBackground->visit(renderer, world, opacity);
     mWindow->visit(renderer, world, opacity);
 }

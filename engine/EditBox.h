@@ -2,6 +2,7 @@
 #include "engine/Label.h"
 #include "engine/Shapes.h"
 #include "engine/Sprite.h"
+#include "engine/Window.h"
 
 /// One line of text that the player types, with composed input. It takes taps by its rectangle, whatever its
 /// opacity; its own parts are no children, so a screen may hide all of these and draw the text itself.
@@ -23,29 +24,25 @@ public:
 
     void setSize(Size size) override;
 
-    // --- For the window, which hands on what is typed --------------------------------------------------
-
-    /// The box that is being edited, or null. The keyboard belongs to it.
-    static EditBox* active();
-    void type(const std::string& text);
-    /// Shows text that is still being composed, after what has been typed; it is not part of text() yet.
-    void compose(const std::string& text);
-    void eraseLast();
-    void finish();
-
 protected:
     void draw(Renderer& renderer, const Transform& world, Color color) override;
 
 private:
     void begin();
+    void end();
+    void finish();
+    void type(const std::string& text);
+    void eraseLast();
     void raise(Event event);
     void show();
+    bool editing() const { return bool(mOutside); }
 
     Ref<NineSlice> mBackground;
     Ref<Label> mLabel, mPlaceholder;
     Ref<ColorLayer> mCursor;
-    Ref<ClipNode> mWindow; ///< onto the label and cursor
+    Ref<ClipNode> mWindow; ///< onto the label and the cursor
     Ref<Node> mOutside;    ///< on top of the scene while editing, to see touches elsewhere
+    TextInput mInput;
     std::string mText, mComposed;
     int mMaxLength = 0;
     std::function<void(EditBox&, Event)> mOnEvent;

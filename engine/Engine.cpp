@@ -20,6 +20,12 @@ Engine::Engine(const Options& options)
       clock(options.clock ? *options.clock : systemClock), mWindow(options.window) {}
 
 Engine::~Engine() {
+    {
+        std::lock_guard lock(mMutex);
+        mEnding = true;
+    }
+    mWorkCame.notify_one();
+    if (mWorker.joinable()) mWorker.join();
     director.replace(make<Node>());
     director.changeScene();
     Object::destroyReleased();
@@ -29,6 +35,27 @@ Engine::~Engine() {
 void Engine::later(std::function<void()> function) {
     std::lock_guard lock(mMutex);
     mLater.push_back(std::move(function));
+}
+
+void Engine::background(std::function<std::function<void()>()> work) {
+    if (!mWorker.joinable()) mWorker = std::thread([this] { this->work(); });
+    {
+        std::lock_guard lock(mMutex);
+        mWork.push_back(std::move(work));
+    }
+    mWorkCame.notify_one();
+}
+
+void Engine::work() {
+    for (;;) {
+        std::unique_lock lock(mMutex);
+        mWorkCame.wait(lock, [this] { return mEnding || !mWork.empty(); });
+        if (mEnding) return;
+        const auto work = std::move(mWork.front());
+        mWork.pop_front();
+        lock.unlock();
+        later(work());
+    }
 }
 
 void Engine::tick() {
@@ -51,6 +78,8 @@ void Engine::tick() {
         Object::destroyReleased();
     } catch (const std::exception& error) { fail(error.what(), ""); }
 }
+
+void Engine::keyReleased(int code) { director.scene().keyReleased(code); }
 
 void Engine::draw(Renderer& renderer) { director.draw(renderer); }
 

@@ -12,6 +12,9 @@ struct WaveRow {
     std::string Name = col("Name"); ///< of the group
 };
 
+/// The file with the waves of a level, below "res/".
+std::string waveFile(int level);
+
 /// Monsters of one kind that follow each other. Distances are points on the path.
 struct MonsterRun {
     std::string id; ///< empty for none
@@ -52,6 +55,7 @@ struct InfinityChangeRow {
 };
 
 struct WaveTables {
+    GroupTable<WaveRow> WaveCsv{"WaveCsv"}; ///< by level
     Table<std::string, MonsterGroupRow> MonsterGroupCsv{"MonsterGroupCsv"};
     Table<int, EndlessConfigRow> EndlessConfig{"EndlessConfig"};
     Table<int, InfinityChangeRow> InfinityChange{"InfinityChange"};

@@ -185,19 +185,20 @@ protected:
 TEST_F(EditTest, TakesComposedTextUpToItsLength) {
     box->setMaxLength(3);
     box->setOpacity(1);
-    EXPECT_EQ(EditBox::active(), nullptr);
+    EXPECT_EQ(engine().textInput(), nullptr);
     tap({100, 100});
-    ASSERT_EQ(EditBox::active(), box.get());
-    box->compose("cong"); // not chosen yet
+    const TextInput* keyboard = engine().textInput();
+    ASSERT_TRUE(keyboard);
+    keyboard->composed("cong"); // not chosen yet
     EXPECT_EQ(box->text(), "");
-    box->type("葱");
-    box->type("娘ab");
-    box->type("c"); // full
-    box->eraseLast();
-    box->eraseLast();
-    box->finish();
+    keyboard->typed("葱");
+    keyboard->typed("娘ab");
+    keyboard->typed("c"); // full
+    keyboard->erased();
+    keyboard->erased();
+    keyboard->done();
     EXPECT_THAT(heard, ElementsAre("b", "c葱", "c葱娘a", "c葱娘", "c葱", "e葱"));
-    EXPECT_EQ(EditBox::active(), nullptr);
+    EXPECT_EQ(engine().textInput(), nullptr);
 }
 
 TEST_F(EditTest, ATouchElsewhereEndsIt) {
@@ -211,6 +212,6 @@ TEST_F(EditTest, ATouchElsewhereEndsIt) {
     heard.clear();
     tap({100, 100});
     box->remove();
-    EXPECT_EQ(EditBox::active(), nullptr);
+    EXPECT_EQ(engine().textInput(), nullptr);
     EXPECT_THAT(heard, ElementsAre("bx"));
 }
