@@ -90,7 +90,8 @@ Transform Button::squash() const {
 }
 
 void Button::visit(Renderer& renderer, const Transform& parent, float opacity) {
-    if (mPicture) mPicture->setColor(color());
+    constexpr Color warmGrey{238, 228, 210};
+    if (mPicture) mPicture->setColor(mEnabled ? color() : warmGrey);
     if (!mPressedChange) return Node::visit(renderer, parent, opacity);
     if (!mPressed && engine().scheduler.steps() - mPressedChange > 40) mPressedChange = 0;
     Node::visit(renderer, parent * transform() * squash() * transform().inverse(), opacity);

@@ -118,6 +118,8 @@ void EditBox::show() {
 
 void EditBox::draw(Renderer& renderer, const Transform& world, Color color) {
     const float opacity = float(color.a) / 255;
+    mPlaceholder->setColor(mLabel->color());
+    mCursor->setColor(mLabel->color());
     mCursor->setVisible(editing() && engine().scheduler.steps() / 30 % 2 == 0);
     if (mBackground) mBackground->visit(renderer, world, opacity);
     mWindow->visit(renderer, world, opacity);

@@ -23,9 +23,9 @@ struct File {
 /// A file is parsed once, and again when it has changed. Null when there is none.
 const File* open(const std::string& name) {
     static std::unordered_map<std::string, std::vector<std::unique_ptr<File>>> files;
-    std::string path;
-    for (const char* ending : {"", ".ccbi", ".ExportJson"})
-        if (path.empty()) path = engine().files.find(name + ending);
+    const bool whole = name.find('.') != name.npos;
+    std::string path = engine().files.find(whole ? name : name + ".ccbi");
+    if (path.empty() && !whole) path = engine().files.find(name + ".ExportJson");
     if (path.empty()) return nullptr;
 
     auto& versions = files[path]; // older ones stay: a layout may just be read from them
