@@ -280,6 +280,8 @@ struct Layout::Reader {
         const Size whole = parent.size();
         const auto place = element.place("at", whole);
         const auto size = element.size("size", whole);
+        if (size && element.kind != "label" && (size->width <= 0 || size->height <= 0))
+            element.fail("nothing is left of its size; has the parent one?");
         const Ref<Node> node = makeNode(element, style, size, size.value_or(place ? Size{} : whole));
 
         const auto anchor = element.read("anchor", toAnchor);

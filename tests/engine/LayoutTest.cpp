@@ -72,6 +72,7 @@ TEST_F(LayoutTest, ErrorsNameFileAndLine) {
              "<lable/>",                                          // neither kind nor look
              "<label txt=\"a\"/>",                                // no such attribute
              "<node at=\"10\"/>",                                 // no place
+             "<node at=\"9 9\"><panel/></node>",                  // as large as a point
              "<node visible=\"true\"/>",                          // yes or no
              "<label text-EN=\"Hi\"/>",                           // not in the language in use
              "<node name=\"a\"/><node name=\"a\"/>",              // two of a name
