@@ -379,9 +379,12 @@ struct Layout::Reader {
             edit->setMaxLength(int(element.number("length", 0)));
             return edit;
         }
+        return makePicture(element, size);
+    }
 
+    Ref<Node> makePicture(Element& element, std::optional<Size> size) {
         Ref<Node> node;
-        const std::string picture = element.get("picture");
+        const std::string &kind = element.kind, picture = element.get("picture");
         if (kind == "sprite") {
             node = make<Sprite>(picture);
             const Size own = node->size();
