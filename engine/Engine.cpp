@@ -1,6 +1,7 @@
 #include "engine/Engine.h"
 
 #include "base/Log.h"
+#include "engine/Trace.h"
 
 namespace {
 Engine* current = nullptr;
@@ -17,7 +18,7 @@ Engine& engine() { return *current; }
 
 Engine::Engine(const Options& options)
     : files((makeCurrent(this), options.writable)), store((options.writable / "settings").string()),
-      clock(options.clock ? *options.clock : systemClock), mWindow(options.window) {}
+      device(options.device), clock(options.clock ? *options.clock : systemClock), mWindow(options.window) {}
 
 Engine::~Engine() {
     director.replace(make<Node>());
@@ -32,36 +33,57 @@ void Engine::later(std::function<void()> function) {
 }
 
 void Engine::tick() {
-    if (mHalted) return;
-    try {
-        scheduler.beginStep();
-        std::vector<std::function<void()>> due;
-        {
-            std::lock_guard lock(mMutex);
-            due.swap(mLater);
-        }
-        for (const auto& function : due) function();
-
-        if (!director.paused()) mDue += director.timeScale();
-        for (; mDue >= 1 && !director.paused(); --mDue) {
-            scheduler.advance();
-            if (mDue >= 2) scheduler.beginStep();
-        }
-        director.changeScene();
-        Object::destroyReleased();
-    } catch (const std::exception& error) { fail(error.what(), ""); }
+    http.transfer();
+    guard([&] { step(); });
 }
 
-void Engine::draw(Renderer& renderer) { director.draw(renderer); }
+void Engine::step() {
+    scheduler.beginStep();
+    std::vector<std::function<void()>> due;
+    {
+        std::lock_guard lock(mMutex);
+        due.swap(mLater);
+    }
+    for (const auto& function : due) function();
+    http.answer();
+
+    if (!director.paused()) mDue += director.timeScale();
+    for (; mDue >= 1 && !director.paused(); --mDue) {
+        scheduler.advance();
+        if (mDue >= 2) scheduler.beginStep();
+    }
+    audio.update();
+    director.changeScene();
+    Object::destroyReleased();
+}
+
+void Engine::draw(Renderer& renderer) {
+    if (!mHalted) return guard([&] { director.draw(renderer); });
+    try {
+        director.draw(renderer); // the last picture stays
+    } catch (const std::exception&) {}
+}
+
+void Engine::guard(const std::function<void()>& function) {
+    if (mHalted) return;
+    try {
+        function();
+    } catch (const std::exception& error) { fail(error.what()); } catch (...) {
+        fail("something that is no exception was thrown");
+    }
+}
 
 void Engine::onError(std::function<void(const std::string&, const std::string&)> handler) {
     mOnError = std::move(handler);
 }
 
-void Engine::fail(const std::string& error, const std::string& trace) {
+void Engine::fail(const std::string& error) {
     mHalted = true;
-    logLine("error", error, trace);
+    director.pause();
+    const std::string trace = traceOfThrow(), line(40, '-');
+    writeLog(text(line, "\nERROR: ", error, '\n', trace, line));
     try {
+        device.reportError(error, trace);
         if (mOnError) mOnError(error, trace);
     } catch (const std::exception& second) { logLine("error in the error handler", second.what()); }
 }

@@ -1,0 +1,162 @@
+#include "engine/Updater.h"
+
+#include "base/Digest.h"
+#include "base/Json.h"
+#include "base/Require.h"
+#include "engine/Engine.h"
+
+#include <fcntl.h>
+#include <zip.h>
+
+#include <future>
+
+namespace fs = std::filesystem;
+
+namespace {
+/// Lists the packages of a folder with their versions and files.
+constexpr const char* RECORD = "installed.json";
+
+struct Version {
+    std::string name, signature;
+    explicit Version(const std::string& file)
+        : name(file, 0, file.find('\n')), signature(file, std::min(file.size(), name.size() + 1)) {}
+};
+
+/// What the signature is for: no package can stand in for another one or for another version.
+std::string signedText(const std::string& package, const std::string& version, std::string_view zip) {
+    return text(package, '\n', version, '\n', sha256(zip));
+}
+
+Json installedIn(const fs::path& folder) {
+    const auto record = parseJson(readFile(folder / RECORD).value_or(""));
+    return record && record->is_object() ? *record : Json::object();
+}
+
+using Zip = std::unique_ptr<zip_t, decltype(&zip_discard)>;
+
+/// Writes the files of a package below a folder and answers their names.
+std::vector<std::string> unpack(std::string_view bytes, const Files& folder) {
+    zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr);
+    const Zip zip(zip_open_from_source(source, ZIP_RDONLY, nullptr), zip_discard);
+    require(bool(zip), "no zip file");
+
+    std::vector<std::string> names;
+    for (zip_uint64_t i = 0; i < zip_uint64_t(zip_get_num_entries(zip.get(), 0)); ++i) {
+        zip_stat_t entry;
+        require(zip_stat_index(zip.get(), i, 0, &entry) == 0, zip_strerror(zip.get()));
+        const std::string name = entry.name;
+        if (name.ends_with('/')) continue;
+        const fs::path file = folder.writable(name); // throws when the name leads out
+        std::string content(entry.size, '\0');
+        const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> in(zip_fopen_index(zip.get(), i, 0),
+                                                                    zip_fclose);
+        require(in && zip_fread(in.get(), content.data(), entry.size) == zip_int64_t(entry.size),
+                "broken entry ", name);
+        fs::create_directories(file.parent_path());
+        writeFile(file, content);
+        names.push_back(name);
+    }
+    return names;
+}
+
+/// One of the two is in its place at every moment, whatever happens.
+void exchange(const fs::path& a, const fs::path& b) {
+    if (renameat2(AT_FDCWD, a.c_str(), AT_FDCWD, b.c_str(), RENAME_EXCHANGE) == 0) return;
+    const fs::path between = a.string() + ".old"; // for the few file systems that cannot do it
+    fs::rename(a, between);
+    fs::rename(b, a);
+    fs::rename(between, b);
+}
+
+bool install(const std::string& package, const std::string& version, std::string_view zip,
+             const fs::path& folder) {
+    static std::mutex oneAtATime;
+    const std::lock_guard lock(oneAtATime);
+    const fs::path aside = folder.string() + ".new";
+    bool done = false;
+    try {
+        fs::remove_all(aside);
+        fs::create_directories(folder);
+        fs::copy(folder, aside, fs::copy_options::recursive | fs::copy_options::create_hard_links);
+        const Files inside(aside);
+        Json installed = installedIn(aside);
+        for (const Json& old : installed[package]["files"]) fs::remove(inside.writable(old));
+        installed[package] = {{"version", version}, {"files", unpack(zip, inside)}};
+        writeFile(aside / RECORD, installed.dump());
+        exchange(aside, folder);
+        done = true;
+    } catch (const std::exception& error) { logLine("package not installed", package, error.what()); }
+    std::error_code ignored;
+    fs::remove_all(aside, ignored);
+    return done;
+}
+
+/// Calls back once the other thread is through.
+void whenReady(const std::shared_future<bool>& work, const std::function<void(bool)>& done) {
+    engine().later([work, done] {
+        if (work.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+            done(work.get());
+        else
+            whenReady(work, done);
+    });
+}
+}
+
+Updater::Updater(std::string package, std::string versionFile, fs::path folder)
+    : mPackage(std::move(package)), mVersionFile(std::move(versionFile)),
+      mName(mPackage.substr(mPackage.rfind('/') + 1)), mFolder(std::move(folder)) {}
+
+std::string Updater::installedVersion() const {
+    const Json installed = installedIn(mFolder);
+    const auto package = installed.find(mName);
+    return package == installed.end() ? "" : package->value("version", "");
+}
+
+bool Updater::check() const {
+    const Version offered(engine().http.getNow(mVersionFile));
+    return !offered.name.empty() && offered.name != installedVersion();
+}
+
+void Updater::update(std::function<void(double)> progress, std::function<void(Result)> done) const {
+    const auto installPackage = [*this, done](const Version& version, const std::string& zip) {
+        const std::string& key = engine().device.settings.UpdateKey;
+        const auto work = [name = mName, folder = mFolder, version, zip, key] {
+            if (verifySignature(key, signedText(name, version.name, zip), version.signature))
+                return install(name, version.name, zip, folder);
+            logLine("package with a wrong signature", name);
+            return false;
+        };
+        whenReady(std::async(std::launch::async, work).share(), [done](bool installed) {
+            engine().files.forgetFound();
+            done(installed ? Result::Done : Result::Failed);
+        });
+    };
+    engine().http.get(mVersionFile, [*this, progress, done, installPackage](const std::string& reply) {
+        const Version offered(reply);
+        if (offered.name.empty()) return done(Result::Failed);
+        if (offered.name == installedVersion()) return done(Result::NoNewVersion);
+        engine().http.download(mPackage, progress, [=](const std::string& zip) {
+            if (zip.empty()) return done(Result::Failed);
+            installPackage(offered, zip);
+        });
+    });
+}
+
+void makePackage(const fs::path& folder, const fs::path& zipFile, const std::string& version,
+                 const std::string& privateKey) {
+    fs::remove(zipFile);
+    Zip zip(zip_open(zipFile.c_str(), ZIP_CREATE, nullptr), zip_discard);
+    require(bool(zip), "cannot write ", zipFile.string());
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
+        if (!entry.is_regular_file()) continue;
+        const std::string name = fs::relative(entry.path(), folder);
+        zip_source_t* source = zip_source_file(zip.get(), entry.path().c_str(), 0, -1);
+        require(zip_file_add(zip.get(), name.c_str(), source, ZIP_FL_ENC_UTF_8) >= 0, "cannot pack ", name);
+    }
+    require(zip_close(zip.get()) == 0, "cannot write ", zipFile.string());
+    zip.release();
+
+    const std::string bytes = readFile(zipFile).value();
+    const std::string signature = sign(privateKey, signedText(zipFile.filename(), version, bytes));
+    writeFile(fs::path(zipFile).replace_extension("ver"), text(version, '\n', signature));
+}
