@@ -8,6 +8,7 @@
 ///         std::string ID = col("ID");
 ///         double HP = col("HP");
 ///         int Queue = col("Queue", 0);            // 0 when the table has no such column
+///         Rank Type = col("Type", {"Normal", "Elite", "Boss"});
 ///         Cols<std::string, 3> Drop{"Drop"};      // Drop1, Drop2, Drop3
 ///         Cols<int, 5> Number{"Tools", "Number"}; // Tools1Number to Tools5Number
 ///         std::array<int, 2> Need{col("Need"), col("Need2")};
@@ -94,6 +95,19 @@ struct Column {
     const char* name;
     template <class T> operator T() const { return RowReader::current->take<T>(name, 0, "", nullptr); }
 };
+
+/// A column of words on its way into an enumerator, or into a truth value.
+struct WordColumn {
+    const char* name;
+    std::initializer_list<std::string_view> words;
+    template <class T>
+    requires(std::is_enum_v<T> || std::is_same_v<T, bool>) operator T() const {
+        const auto word = RowReader::current->take<std::string>(name, 0, "", nullptr);
+        const auto place = std::find(words.begin(), words.end(), word);
+        if (place == words.end()) RowReader::current->fail(text("column ", name, " holds no \"", word, "\""));
+        return T(place - words.begin());
+    }
+};
 }
 
 inline detail::Column col(const char* name) { return {name}; }
@@ -103,6 +117,11 @@ template <class T> T col(const char* name, const T& fallback) {
     return detail::RowReader::current->take<T>(name, 0, "", &fallback);
 }
 inline std::string col(const char* name, const char* fallback) { return col(name, std::string(fallback)); }
+
+/// The column holds one of these words; they stand in the order of the enumerators.
+inline detail::WordColumn col(const char* name, std::initializer_list<std::string_view> words) {
+    return {name, words};
+}
 
 /// Numbered columns; the number, from 1, stands between name and tail.
 template <class T, size_t N> struct Cols : std::array<T, N> {

@@ -1,0 +1,187 @@
+#include "src/tables/Tables.h"
+
+#include <gmock/gmock.h>
+
+#include <set>
+
+using testing::ElementsAre;
+
+namespace {
+const MonsterRow& monster(std::string_view id) { return tables().MonsterCsv.at(id); }
+
+std::vector<std::string> ids(const std::vector<const MonsterRow*>& monsters) {
+    std::vector<std::string> result;
+    for (const MonsterRow* row : monsters) result.push_back(row->ID);
+    return result;
+}
+
+/// Every id here has a row; one of at most one character means none.
+void expectEffects(std::initializer_list<std::string> effects) {
+    for (const std::string& id : effects)
+        EXPECT_TRUE(id.size() <= 1 || tables().MonsterEffectCsv.find(id)) << "no effect " << id;
+}
+
+/// How often each value of a column occurs.
+template <class Rows, class Column> auto counts(const Rows& rows, Column column) {
+    std::map<std::decay_t<std::invoke_result_t<Column, decltype(*rows.begin())>>, int> result;
+    for (const auto& row : rows) ++result[std::invoke(column, row)];
+    return result;
+}
+}
+
+TEST(Table, WordsAreEnumerators) {
+    struct Row {
+        MonsterType Type = col("Type", {"Normal", "Elite", "Boss"});
+    };
+    ListTable<Row> table{"Ranks"};
+    table.read("Rank\n$Type_s\nBoss\n", "Ranks.csv");
+    EXPECT_EQ(table[0].Type, MonsterType::Boss);
+    EXPECT_THAT([&] { table.read("Rank\n$Type_s\nBoss\nboss\n", "Ranks.csv"); },
+                testing::ThrowsMessage<std::exception>(testing::HasSubstr("\"boss\"")));
+}
+
+TEST(MonsterTables, MonstersGrowWithTheirLevel) {
+    EXPECT_EQ(monster("M00001").hp(1), 146);
+    EXPECT_EQ(monster("M00113").hp(10), 3000);
+    EXPECT_EQ(monster("M00113").dodge(10), 60);
+    EXPECT_EQ(monster("M00024").dodge(280), 2040) << "a whole result that the plain product just misses";
+    for (const auto& [level, speed] :
+         std::map<int, double>{{-1, 0}, {0, 12.5}, {4, 62.5}, {10, 137.5}, {15, 200}, {99, 200}})
+        EXPECT_EQ(monsterSpeed(level), speed) << level;
+}
+
+TEST(MonsterTables, EveryMonsterWalksAndHasItsCounters) {
+    std::set<std::string> models;
+    for (const MonsterRow& row : tables().MonsterCsv) {
+        SCOPED_TRACE(row.ID);
+        models.insert(row.ModelID);
+        EXPECT_TRUE(row.ModelFile.ends_with(armatureFile("", row.ModelID)));
+        EXPECT_GT(row.Cost, 0) << "the goal takes no other hurt";
+        for (const int trait : {row.BeiKe, row.JianSu, row.FanYin, row.XuanYun, row.KeBuff}) {
+            bool countered = !trait;
+            for (int tower = 1; tower <= 15; ++tower)
+                countered |= tables().Restrain.find({trait, tower}) != nullptr;
+            EXPECT_TRUE(countered) << trait;
+        }
+        // A level ends only when all have walked or died, and hidden ones are hard to hit.
+        bool walks = monsterSpeed(row.MoveSpeedLevel) > 0;
+        for (const MonsterSkillRow* skill : row.skills())
+            walks |= skill->BuffProperty == "Sandworm" && skill->Trigger == SkillTrigger::Schedule
+                     && monsterSpeed(row.MoveSpeedLevel + int(skill->Delta)) >= 25 && skill->Duration >= 7
+                     && skill->CoolDown <= 15;
+        EXPECT_TRUE(walks);
+    }
+    EXPECT_EQ(models.size(), 96u);
+    EXPECT_THAT(counts(tables().MonsterCsv, &MonsterRow::Type),
+                ElementsAre(std::pair(MonsterType::Normal, 55), std::pair(MonsterType::Elite, 49),
+                            std::pair(MonsterType::Boss, 45)));
+    EXPECT_EQ(monster("M00314").skills().size(), 3u) << "what follows the last separator does not count";
+    EXPECT_EQ(monster("M00609").IsFlight, FlightType::GroundBoss);
+    EXPECT_EQ(monster("M00101").right.x, -1);
+}
+
+TEST(MonsterTables, SkillsCanBeCast) {
+    ASSERT_EQ(tables().MonsterSkillCsv.size(), 63u);
+    std::set<std::string> icons;
+    for (const MonsterSkillRow& skill : tables().MonsterSkillCsv) {
+        SCOPED_TRACE(skill.ID);
+        icons.insert(skill.Icon);
+        expectEffects(
+            {skill.CasterFrontEffect, skill.CasterBackEffect, skill.TargetEffect, skill.TargetEffect02});
+        for (const std::string& effect : splitList(skill.IdleEffect)) expectEffects({effect});
+        EXPECT_TRUE(skill.SummonID.empty() || tables().MonsterCsv.find(skill.SummonID));
+
+        EXPECT_EQ(skill.Type == MonsterSkillType::Trait, skill.Trigger == SkillTrigger::None);
+        EXPECT_EQ(skill.Type == MonsterSkillType::Summon, skill.SummonNum > 0);
+        EXPECT_TRUE(skill.Type != MonsterSkillType::Debuff || skill.TargetType == SkillTarget::Tower);
+        EXPECT_TRUE(skill.CasterType != SkillCaster::OneCaster || !skill.CasterAnimation.empty());
+        EXPECT_TRUE(skill.BuffAnimation.empty() || skill.Duration > 0);
+        // The attack interval is divided by 1 + Delta.
+        EXPECT_TRUE(skill.BuffProperty != "speed" || skill.Delta > -1);
+    }
+    EXPECT_EQ(icons.size(), 27u) << "26 and none";
+}
+
+TEST(MonsterTables, HandbookShowsFamilies) {
+    const auto families = monsterFamilies();
+    ASSERT_EQ(families.size(), 34u);
+    size_t listed = 0;
+    std::set<int> classes;
+    for (const auto& family : families) {
+        listed += family.size();
+        EXPECT_LE(family.size(), 3u) << family[0]->ID;
+        EXPECT_TRUE(classes.insert(family[0]->Class).second) << family[0]->ID << " stands in two places";
+    }
+    EXPECT_EQ(listed, 73u);
+    EXPECT_THAT(ids(families[0]), ElementsAre("M00001", "M00004"));
+    EXPECT_THAT(ids(families[4]), ElementsAre("M00101", "M00102", "M00103"));
+}
+
+TEST(MonsterTables, EndlessRunsHaveMonstersOfEachKindAndTier) {
+    const std::map<std::string_view, std::array<size_t, 3>> sizes{
+        {"Normal", {8, 9, 8}}, {"Elite", {8, 9, 8}}, {"Boss", {4, 5, 4}}, {"Eboss", {1, 1, 1}}};
+    for (const auto& [kind, tiers] : sizes)
+        for (int tier = 1; tier <= 3; ++tier)
+            EXPECT_EQ(endlessPool(kind, tier).size(), tiers[size_t(tier - 1)]) << kind << tier;
+    EXPECT_THAT(ids(endlessPool("Boss", 2)), ElementsAre("M00203", "M00206", "M00209", "M00212", "M00215"));
+    EXPECT_THAT(ids(endlessPool("Eboss", 3)), ElementsAre("M00314"));
+}
+
+TEST(MonsterTables, EffectsHavePictureOrSound) {
+    ASSERT_EQ(tables().MonsterEffectCsv.size(), 283u);
+    std::set<std::string> armatures;
+    for (const EffectRow& effect : tables().MonsterEffectCsv) {
+        SCOPED_TRACE(effect.ID);
+        EXPECT_EQ(effect.Path.empty(), effect.Name.empty());
+        EXPECT_TRUE(!effect.Path.empty() || !effect.Sound.empty());
+        EXPECT_TRUE(effect.SoundEvent.empty() || !effect.Sound.empty());
+        EXPECT_EQ(effect.AttachType == AttachPlace::Bone, !effect.AttachBone.empty());
+        if (!effect.Path.empty()) armatures.insert(effect.file());
+    }
+    EXPECT_EQ(armatures.size(), 262u);
+    EXPECT_THAT(counts(tables().MonsterEffectCsv, &EffectRow::Type),
+                ElementsAre(std::pair(EffectType::None, 2), std::pair(EffectType::Once, 235),
+                            std::pair(EffectType::Loop, 46)));
+
+    const auto& effects = tables().MonsterEffectCsv;
+    EXPECT_EQ(effects.at("Fire_Hit").file(), "Eff/All/eff_Hit_Fire/eff_Hit_Fire.ExportJson");
+    EXPECT_EQ(effects.at("KillProp_Bomb_1ob").file(), "Wujian/Ex_Bomb_1ob/Ex_Bomb_1ob_Act.ExportJson");
+    EXPECT_EQ(effects.at("Level1_rail_1ob1").soundFile(), "music/rail.mp3");
+    EXPECT_EQ(effects.at("Speed_Hit").RotateT, 270);
+}
+
+TEST(MonsterTables, ObstaclesFillTheirCells) {
+    ASSERT_EQ(tables().BlockCsv.size(), 177u);
+    std::set<std::string> armatures;
+    for (const ObstacleRow& block : tables().BlockCsv) {
+        SCOPED_TRACE(block.ID);
+        EXPECT_EQ(block.GridNumber, block.Width / 80 * (block.Height / 80));
+        expectEffects({block.Animation1, block.Animation2, block.HitEffect});
+        EXPECT_TRUE(block.AfterSkill.size() <= 1 || tables().AfterSkill.find(block.AfterSkill));
+        EXPECT_TRUE(block.FriendlyArmy.empty() || tables().BlockInteraction.find(block.FriendlyArmy));
+        if (block.IsInteractionOrNot != BlockKind::Plain) armatures.insert(block.file());
+        if (block.IsInteractionOrNot < BlockKind::Lever) continue;
+        // Levers and traps sound by the effect of their own id.
+        const EffectRow* sound = tables().MonsterEffectCsv.find(block.ID);
+        EXPECT_TRUE(sound && !sound->Sound.empty());
+        EXPECT_TRUE(block.Animation2.empty() == (block.IsInteractionOrNot == BlockKind::Lever));
+    }
+    EXPECT_EQ(armatures.size(), 28u);
+    const auto kinds = counts(tables().BlockCsv, &ObstacleRow::IsInteractionOrNot);
+    EXPECT_THAT(std::vector(kinds.begin(), kinds.end()),
+                ElementsAre(std::pair(BlockKind::Plain, 142), std::pair(BlockKind::Interactive, 7),
+                            std::pair(BlockKind::Fortress, 6), std::pair(BlockKind::Trigger, 2),
+                            std::pair(BlockKind::Lever, 3), std::pair(BlockKind::Bomb, 9),
+                            std::pair(BlockKind::Spring, 3), std::pair(BlockKind::Rock, 5)));
+    EXPECT_EQ(tables().BlockCsv.at("").ModelID, "") << "a row like any other";
+
+    const std::map<std::string_view, int> hp{{"Level1_2x2ob7", 50 + 900 * 3},
+                                             {"Level3_1x2ob8", 200 + 450 * 3},
+                                             {"Level5_1x2ob2", 900 + 675 * 3},
+                                             {"Level20000_2x2ob1", 1600 + 900 * 3},
+                                             {"Level1_Rock_1ob", 700}};
+    for (const auto& [id, atLevel3] : hp) EXPECT_EQ(tables().BlockCsv.at(id).hp(3), atLevel3) << id;
+    EXPECT_EQ(tables().BlockCsv.at("Level5_1x2ob2").Width, 160) << "its name says 80";
+    EXPECT_EQ(tables().BlockInteraction.at("M00103").file(),
+              "Monster/Level1_M_Bee_BOSS_01/Level1_M_Bee_BOSS_01_Act.ExportJson");
+}
