@@ -29,6 +29,7 @@ int describe(void* out, uintptr_t, const char* file, int line, const char* funct
         || place.starts_with("../csu/"))
         return 0;
     while (place.starts_with("../")) place.remove_prefix(3);
+    if (place == "base/Require.h") return 0;
     int status = 0;
     const std::unique_ptr<char, void (*)(void*)> readable(
         function ? abi::__cxa_demangle(function, nullptr, nullptr, &status) : nullptr, free);

@@ -68,36 +68,44 @@ void exchange(const fs::path& a, const fs::path& b) {
     fs::rename(between, b);
 }
 
-bool install(const std::string& package, const std::string& version, std::string_view zip,
-             const fs::path& folder) {
+/// Puts the files of a package in place of those of its last version.
+void replaceFiles(const std::string& package, const std::string& version, std::string_view zip,
+                  const fs::path& folder, const fs::path& aside) {
+    fs::remove_all(aside);
+    fs::create_directories(folder);
+    fs::copy(folder, aside, fs::copy_options::recursive | fs::copy_options::create_hard_links);
+    const Files inside(aside);
+    Json installed = installedIn(aside);
+    for (const Json& old : installed[package]["files"]) fs::remove(inside.writable(old));
+    installed[package] = {{"version", version}, {"files", unpack(zip, inside)}};
+    writeFile(aside / RECORD, installed.dump());
+    exchange(aside, folder);
+}
+
+Updater::Result install(const std::string& package, const Version& version, const std::string& key,
+                        const std::string& zip, const fs::path& folder) {
     static std::mutex oneAtATime;
     const std::lock_guard lock(oneAtATime);
     const fs::path aside = folder.string() + ".new";
-    bool done = false;
+    auto result = Updater::Result::Failed;
     try {
-        fs::remove_all(aside);
-        fs::create_directories(folder);
-        fs::copy(folder, aside, fs::copy_options::recursive | fs::copy_options::create_hard_links);
-        const Files inside(aside);
-        Json installed = installedIn(aside);
-        for (const Json& old : installed[package]["files"]) fs::remove(inside.writable(old));
-        installed[package] = {{"version", version}, {"files", unpack(zip, inside)}};
-        writeFile(aside / RECORD, installed.dump());
-        exchange(aside, folder);
-        done = true;
+        require(verifySignature(key, signedText(package, version.name, zip), version.signature),
+                "wrong signature");
+        replaceFiles(package, version.name, zip, folder, aside);
+        result = Updater::Result::Done;
     } catch (const std::exception& error) { logLine("package not installed", package, error.what()); }
     std::error_code ignored;
     fs::remove_all(aside, ignored);
-    return done;
+    return result;
 }
 
 /// Calls back once the other thread is through.
-void whenReady(const std::shared_future<bool>& work, const std::function<void(bool)>& done) {
+void whenReady(const std::shared_future<Updater::Result>& work,
+               const std::function<void(Updater::Result)>& done) {
     engine().later([work, done] {
-        if (work.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
-            done(work.get());
-        else
-            whenReady(work, done);
+        if (work.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return whenReady(work, done);
+        engine().files.forgetFound();
+        done(work.get());
     });
 }
 }
@@ -118,45 +126,22 @@ bool Updater::check() const {
 }
 
 void Updater::update(std::function<void(double)> progress, std::function<void(Result)> done) const {
-    const auto installPackage = [*this, done](const Version& version, const std::string& zip) {
-        const std::string& key = engine().device.settings.UpdateKey;
-        const auto work = [name = mName, folder = mFolder, version, zip, key] {
-            if (verifySignature(key, signedText(name, version.name, zip), version.signature))
-                return install(name, version.name, zip, folder);
-            logLine("package with a wrong signature", name);
-            return false;
-        };
-        whenReady(std::async(std::launch::async, work).share(), [done](bool installed) {
-            engine().files.forgetFound();
-            done(installed ? Result::Done : Result::Failed);
-        });
-    };
-    engine().http.get(mVersionFile, [*this, progress, done, installPackage](const std::string& reply) {
+    engine().http.get(mVersionFile, [=, *this](const std::string& reply) {
         const Version offered(reply);
         if (offered.name.empty()) return done(Result::Failed);
         if (offered.name == installedVersion()) return done(Result::NoNewVersion);
-        engine().http.download(mPackage, progress, [=](const std::string& zip) {
+        engine().http.download(mPackage, progress, [=, *this](const std::string& zip) {
             if (zip.empty()) return done(Result::Failed);
-            installPackage(offered, zip);
+            const std::string& key = engine().device.settings.UpdateKey;
+            whenReady(std::async(std::launch::async, install, mName, offered, key, zip, mFolder).share(),
+                      done);
         });
     });
 }
 
-void makePackage(const fs::path& folder, const fs::path& zipFile, const std::string& version,
-                 const std::string& privateKey) {
-    fs::remove(zipFile);
-    Zip zip(zip_open(zipFile.c_str(), ZIP_CREATE, nullptr), zip_discard);
-    require(bool(zip), "cannot write ", zipFile.string());
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-        if (!entry.is_regular_file()) continue;
-        const std::string name = fs::relative(entry.path(), folder);
-        zip_source_t* source = zip_source_file(zip.get(), entry.path().c_str(), 0, -1);
-        require(zip_file_add(zip.get(), name.c_str(), source, ZIP_FL_ENC_UTF_8) >= 0, "cannot pack ", name);
-    }
-    require(zip_close(zip.get()) == 0, "cannot write ", zipFile.string());
-    zip.release();
-
-    const std::string bytes = readFile(zipFile).value();
-    const std::string signature = sign(privateKey, signedText(zipFile.filename(), version, bytes));
+void signPackage(const fs::path& zipFile, const std::string& version, const std::string& privateKey) {
+    const auto zip = readFile(zipFile);
+    require(bool(zip), "cannot read ", zipFile.string());
+    const std::string signature = sign(privateKey, signedText(zipFile.filename(), version, *zip));
     writeFile(fs::path(zipFile).replace_extension("ver"), text(version, '\n', signature));
 }

@@ -26,7 +26,6 @@ private:
     std::filesystem::path mFolder;
 };
 
-/// Packs all files of a folder and signs them: writes the zip file and, with the ending "ver", its version
-/// file.
-void makePackage(const std::filesystem::path& folder, const std::filesystem::path& zipFile,
-                 const std::string& version, const std::string& privateKey);
+/// Signs a package: writes the version file beside it, with the ending "ver". The key is PEM text.
+void signPackage(const std::filesystem::path& zipFile, const std::string& version,
+                 const std::string& privateKey);
