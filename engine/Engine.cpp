@@ -4,6 +4,8 @@
 #include "engine/Trace.h"
 
 namespace {
+constexpr double MOST_STEPS = 100; ///< of game time in one tick, whatever the time scale
+
 Engine* current = nullptr;
 const Clock systemClock;
 
@@ -23,6 +25,8 @@ Engine::Engine(const Options& options)
 Engine::~Engine() {
     director.replace(make<Node>());
     director.changeScene();
+    Object::destroyReleased();
+    director.mScene = nullptr;
     Object::destroyReleased();
     current = nullptr;
 }
@@ -47,8 +51,9 @@ void Engine::step() {
     for (const auto& function : due) function();
     http.answer();
 
-    if (!director.paused()) mDue += director.timeScale();
-    for (; mDue >= 1 && !director.paused(); --mDue) {
+    if (!director.paused()) mDue = std::clamp(mDue + director.timeScale(), 0., MOST_STEPS);
+    for (; mDue >= 1; --mDue) {
+        if (director.paused()) continue; // in the middle of it: the rest is dropped
         scheduler.advance();
         if (mDue >= 2) scheduler.beginStep();
     }

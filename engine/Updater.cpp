@@ -38,6 +38,7 @@ using Zip = std::unique_ptr<zip_t, decltype(&zip_discard)>;
 std::vector<std::string> unpack(std::string_view bytes, const Files& folder) {
     zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr);
     const Zip zip(zip_open_from_source(source, ZIP_RDONLY, nullptr), zip_discard);
+    if (!zip) zip_source_free(source);
     require(bool(zip), "no zip file");
 
     std::vector<std::string> names;
