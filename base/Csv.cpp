@@ -2,9 +2,13 @@
 
 #include "base/Log.h"
 
-void CsvReader::fail(std::string_view message) const {
+std::string CsvReader::place() const {
     const auto line = 1 + std::count(mText.begin(), mText.begin() + std::ptrdiff_t(mRecord), '\n');
-    throw std::runtime_error(::text(mName, ":", line, ": ", message));
+    return ::text(mName, ":", line);
+}
+
+void CsvReader::fail(std::string_view message) const {
+    throw std::runtime_error(::text(place(), ": ", message));
 }
 
 bool CsvReader::next() {
@@ -30,33 +34,26 @@ bool CsvReader::next() {
 
 bool CsvReader::nextQuoted() {
     mCells.clear();
-    mJoined.clear();
     char* const end = mText.data() + mText.size();
-    char* record = mText.data() + mRecord;
+    char* const record = mText.data() + mRecord;
     char* stop = record;
-    for (bool open = false;;) {
-        char* const line = stop;
-        stop = std::find(line, end, '\n');
-        open ^= std::count(line, stop, '"') % 2;
-        if (!open) break;
-        char* const feed = stop;
-        while (stop != end && *stop == '\n') ++stop;
-        if (stop == end) {
+    char* feed;
+    bool open = false;
+    for (char* line = record;; line = feed) {
+        while (line != end && *line == '\n') ++line;
+        if (line == end) {
             logLine(::text(mName, ": the text after the last open quote is lost"));
             mNext = mText.size();
             return false;
         }
-        if (stop > feed + 1) {
-            mJoined.append(record, feed + 1);
-            record = stop;
-        }
+        feed = std::find(line, end, '\n');
+        open ^= std::count(line, feed, '"') % 2;
+        stop = stop == line ? feed : std::copy(line, feed, stop); // closes up where blank lines stood
+        if (!open) break;
+        *stop++ = '\n';
     }
-    mNext = size_t(stop - mText.data());
-    if (!mJoined.empty()) {
-        mJoined.append(record, stop);
-        record = mJoined.data();
-        stop = record + mJoined.size();
-    }
+    mNext = size_t(feed - mText.data());
+    std::fill(stop, feed, '\n'); // lines are still counted right
 
     for (char* at = record;; ++at) {
         if (at == stop || *at != '"') {
@@ -74,7 +71,7 @@ bool CsvReader::nextQuoted() {
                 if (at == stop || *at != '"') break;
                 *out++ = *at++;
             }
-            std::fill(out, at - 1, ' '); // no line feed stays behind to be counted twice
+            std::fill(out, at - 1, ' '); // and so they are here
             mCells.emplace_back(cell, size_t(out - cell));
             at = std::find(at, stop, ',');
         }
@@ -94,4 +91,39 @@ CsvColumn::CsvColumn(std::string_view header) {
     if (key) code.erase(0, 1);
     static const std::string_view known[] = {"n", "s", "b", "t", "v", "f0", "f1", "f2", "f3"};
     stored = std::find(std::begin(known), std::end(known), code) != std::end(known);
+}
+
+std::string csvRecord(const std::vector<std::string>& cells) {
+    std::string line;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        if (i > 0) line += ',';
+        if (cells[i].find_first_of(",\"\n") == std::string::npos) {
+            line += cells[i];
+        } else {
+            line += '"';
+            for (const char c : cells[i]) line.append(c == '"' ? 2 : 1, c);
+            line += '"';
+        }
+    }
+    return line.empty() ? "\"\"" : line; // a blank line would vanish
+}
+
+std::string csvSide(std::string csv, bool client) {
+    CsvReader reader(std::move(csv), "");
+    reader.next();
+    std::vector<size_t> columns;
+    std::string out;
+    while (reader.next()) {
+        std::vector<std::string_view>& cells = reader.cells();
+        const bool header = out.empty();
+        for (size_t i = 0; header && i < cells.size(); ++i)
+            if (const char side = CsvColumn(cells[i]).side; side == '#' || (side == '$') == client)
+                columns.push_back(i);
+        if (columns.empty()) break;
+        cells.resize(std::max(cells.size(), columns.back() + 1));
+        std::vector<std::string> chosen;
+        for (const size_t column : columns) chosen.emplace_back(cells[column]);
+        for (int copies = header ? 2 : 1; copies > 0; --copies) out += csvRecord(chosen) + '\n';
+    }
+    return out;
 }

@@ -12,12 +12,20 @@ public:
     /// Steps to the next record; false after the last one.
     bool next();
 
-    /// The cells of this record, good until the next step. Short records may be filled up.
+    /// The cells of this record. What they show stays as long as the reader; short records may be filled up.
     std::vector<std::string_view>& cells() { return mCells; }
+    const std::vector<std::string_view>& cells() const { return mCells; }
+
+    /// About how many records there are from this one on, if all are as long.
+    size_t guessRecords() const {
+        return 1 + (mText.size() - mRecord) / std::max<size_t>(1, mNext - mRecord);
+    }
 
     const std::string& text() const { return mText; }
 
-    /// Throws the message with the file name and the line on which this record begins.
+    /// The file and the line on which this record begins: "Tower.csv:12".
+    std::string place() const;
+    /// Throws the message with the place.
     [[noreturn]] void fail(std::string_view message) const;
 
 private:
@@ -26,7 +34,6 @@ private:
     std::string mText, mName;
     size_t mRecord = 0, mNext = 0; ///< where this record and the next one begin
     std::vector<std::string_view> mCells;
-    std::string mJoined; ///< a record with blank lines inside, without them
 };
 
 /// What the header says of a column: "#Hp_n" is shared by client and server, named Hp, and holds numbers.
@@ -39,3 +46,10 @@ struct CsvColumn {
     bool key = false; ///< "kn" and "ks"
     bool stored;      ///< comments and unknown codes are not
 };
+
+/// The cells as one record, in quotes where they need them.
+std::string csvRecord(const std::vector<std::string>& cells);
+
+/// The table with the columns of one side only, client or server. Its header also stands for the description.
+/// Empty when the side has no columns.
+std::string csvSide(std::string csv, bool client);

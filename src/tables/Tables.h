@@ -4,19 +4,44 @@
 #include "src/tables/MetaTables.h"
 #include "src/tables/MonsterTables.h"
 #include "src/tables/SkillTables.h"
+#include "src/tables/TextTables.h"
 #include "src/tables/TowerTables.h"
 #include "src/tables/WaveTables.h"
 
 class Files;
 
-/// All configuration tables. A generation is read as a whole, never changes and is never freed.
-struct Tables : MetaTables, LevelTables, TowerTables, SkillTables, EquipTables, MonsterTables, WaveTables {};
+/// All configuration tables. A generation of them is loaded as a whole, never changes and is never freed:
+/// rows can be kept by pointer for ever.
+struct Tables : TableSet,
+                MetaTables,
+                LevelTables,
+                TowerTables,
+                SkillTables,
+                EquipTables,
+                MonsterTables,
+                WaveTables,
+                TextTables {
+    Tables() { complete(); }
+
+    /// The levels that drop an item, ascending; twice where one names it twice. Items that none drops are
+    /// missing.
+    std::unordered_map<std::string_view, std::vector<int>> DropTollgateMap;
+};
 
 /// The generation in use.
 const Tables& tables();
 
-/// Reads a new generation through the search paths and puts it in use.
-void loadTables(Files& files);
+/// Loads a new generation through the search paths and puts it in use. A table that is broken is logged; the
+/// one in use stays then, or at the start the next sound copy along the search paths is taken.
+void loadTables(const Files& files);
 
-/// The name of a table's CSV file, without folder and ending.
-std::string csvName(std::string_view table);
+/// Each table is compiled into a module of its own, a file below "tables/" in a search path. This table lists
+/// them by the tables that they fill.
+struct ModuleRow {
+    std::string Table = col("Table");
+    std::string Module = col("Module");
+};
+std::string modulePath(std::string_view module);
+
+/// The source of a table below "res/"; it is read where no module is found.
+std::string sourcePath(std::string_view table);

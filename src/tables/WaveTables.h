@@ -52,6 +52,7 @@ struct InfinityChangeRow {
 };
 
 struct WaveTables {
+    GroupTable<WaveRow> WaveCsv{"WaveCsv"}; ///< by level
     Table<std::string, MonsterGroupRow> MonsterGroupCsv{"MonsterGroupCsv"};
     Table<int, EndlessConfigRow> EndlessConfig{"EndlessConfig"};
     Table<int, InfinityChangeRow> InfinityChange{"InfinityChange"};

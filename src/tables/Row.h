@@ -1,0 +1,163 @@
+#pragma once
+#include "base/Csv.h"
+#include "base/Text.h"
+
+/// A row of a table names each of its columns once:
+///
+///     struct MonsterRow {
+///         std::string ID = col("ID");
+///         double HP = col("HP");
+///         int Queue = col("Queue", 0);            // 0 when the table has no such column
+///         Rank Type = col("Type", {"Normal", "Elite", "Boss"});
+///         Cols<std::string, 3> Drop{"Drop"};      // Drop1, Drop2, Drop3
+///         Cols<int, 5> Number{"Tools", "Number"}; // Tools1Number to Tools5Number
+///         std::array<int, 2> Need{col("Need"), col("Need2")};
+///     };
+///
+/// A missing or misspelt column is an error that names file and column; so is a text column in a number
+/// member or the other way round, and a fraction in a whole one. A member of any other type is made from the
+/// cell's text.
+
+/// Two number keys, the left column first.
+using KeyPair = std::pair<int, int>;
+
+namespace detail {
+/// A number in plain form, as nearly all cells hold one: at most nine digits, perhaps with a point.
+struct PlainNumber {
+    int digits = 0;
+    int decimals = 0; ///< how many digits stand behind the point; -1 when the text has another form
+
+    explicit PlainNumber(std::string_view cell) {
+        size_t point = cell.size();
+        for (size_t i = 0; i < cell.size(); ++i) {
+            if (cell[i] >= '0' && cell[i] <= '9' && i < 9) {
+                digits = digits * 10 + (cell[i] - '0');
+            } else if (cell[i] == '.' && point == cell.size()) {
+                point = i + 1;
+            } else {
+                decimals = -1;
+                return;
+            }
+        }
+        decimals = int(cell.size() - point);
+    }
+};
+
+/// The rows of one table on their way into typed ones. While it lives, rows made in its thread read from it.
+class RowReader {
+public:
+    RowReader(std::string csv, const std::string& file);
+    ~RowReader() { current = mOuter; }
+    RowReader(const RowReader&) = delete;
+
+    /// Steps to the next row; false after the last one.
+    bool next();
+    /// About how many rows there are, judged by the length of the present one.
+    size_t guessRows() const { return mReader.guessRecords(); }
+    [[noreturn]] void fail(std::string_view message) const { mReader.fail(message); }
+
+    /// Chooses the key columns: those that the header marks, if no names are given. Throws unless they hold
+    /// what the codes say, 's' for a text and 'n' for a number.
+    void setKeys(std::string_view codes, const std::vector<std::string>& names);
+    template <class Key> Key key() const {
+        if constexpr (std::is_same_v<Key, KeyPair>)
+            return {value<int>(mKeys[0]), value<int>(mKeys[1])};
+        else
+            return value<Key>(mKeys[0]);
+    }
+
+    /// The next value that the row being made asks for. All rows ask for the same columns in the same order,
+    /// so only the first one looks up names.
+    template <class T> T take(const char* name, size_t number, const char* tail, const T* fallback) {
+        int column = *mNextColumn++;
+        if (column < 0) column = findColumn(name, number, tail, kindOf<T>(), fallback);
+        return column < 0 ? *fallback : value<T>(column);
+    }
+
+    static inline thread_local RowReader* current = nullptr;
+
+private:
+    enum Kind { Text, Number, Other };
+    template <class T> static constexpr Kind kindOf() {
+        if (std::is_same_v<T, std::string> || std::is_same_v<T, std::string_view>) return Text;
+        return std::is_class_v<T> ? Other : Number;
+    }
+    int columnNamed(std::string_view name) const;
+    int findColumn(const char* name, size_t number, const char* tail, Kind kind, bool optional);
+    double anyNumber(std::string_view cell) const;
+    int anyWholeNumber(int column) const;
+    std::string textWithBreaks(std::string_view cell) const;
+
+    template <class T> T value(int column) const {
+        const std::string_view cell = mReader.cells()[size_t(column)];
+        if constexpr (std::is_same_v<T, std::string>) {
+            if (cell.empty()) return {};
+            if (mBreaks) return textWithBreaks(cell);
+            return std::string(cell);
+        } else if constexpr (std::is_class_v<T>) {
+            try {
+                return T(cell);
+            } catch (const std::exception& error) { fail(error.what()); }
+        } else {
+            const PlainNumber number(cell);
+            if (number.decimals == 0) return T(number.digits);
+            if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>) {
+                static constexpr double POWERS[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8};
+                if (number.decimals > 0) return T(number.digits / POWERS[number.decimals]);
+                return T(anyNumber(cell));
+            } else {
+                return T(anyWholeNumber(column));
+            }
+        }
+    }
+
+    CsvReader mReader;
+    std::vector<CsvColumn> mColumns;
+    std::vector<int> mKeys; ///< the key columns
+    static constexpr int MISSING = -1, UNKNOWN = -2;
+    std::vector<int> mOrder{UNKNOWN}; ///< the columns in the order in which rows ask for them
+    const int* mNextColumn;
+    bool mBreaks; ///< whether a backslash and an "n" stand for a line feed anywhere
+    RowReader* mOuter = nullptr;
+};
+
+/// A column on its way into a member of any type.
+struct Column {
+    const char* name;
+    template <class T> operator T() const { return RowReader::current->take<T>(name, 0, "", nullptr); }
+};
+
+/// A column of words on its way into an enumerator, or into a truth value.
+struct WordColumn {
+    const char* name;
+    std::initializer_list<std::string_view> words;
+    template <class T>
+    requires(std::is_enum_v<T> || std::is_same_v<T, bool>) operator T() const {
+        const auto word = RowReader::current->take<std::string_view>(name, 0, "", nullptr);
+        const auto place = std::find(words.begin(), words.end(), word);
+        if (place == words.end()) RowReader::current->fail(text("column ", name, " holds no \"", word, "\""));
+        return T(place - words.begin());
+    }
+};
+}
+
+inline detail::Column col(const char* name) { return {name}; }
+
+/// The fallback stands in for a missing column.
+template <class T> T col(const char* name, const T& fallback) {
+    return detail::RowReader::current->take<T>(name, 0, "", &fallback);
+}
+inline std::string col(const char* name, const char* fallback) { return col(name, std::string(fallback)); }
+
+/// The column holds one of these words; they stand in the order of the enumerators.
+inline detail::WordColumn col(const char* name, std::initializer_list<std::string_view> words) {
+    return {name, words};
+}
+
+/// Numbered columns; the number, from 1, stands between name and tail.
+template <class T, size_t N> struct Cols : std::array<T, N> {
+    explicit Cols(const char* name, const char* tail = "") {
+        for (size_t i = 0; i < N; ++i)
+            (*this)[i] = detail::RowReader::current->take<T>(name, i + 1, tail, nullptr);
+    }
+};
