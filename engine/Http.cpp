@@ -75,7 +75,8 @@ void Http::start(std::unique_ptr<Request> request) {
     if (!mTransfers) mTransfers = curl_multi_init();
     curl_multi_add_handle(mTransfers, request->handle);
     mRequests.push_back(std::move(request));
-    transfer();
+    int running = 0;
+    curl_multi_perform(mTransfers, &running); // it leaves at once
 }
 
 void Http::get(const std::string& address, Done done, double timeout) {

@@ -49,6 +49,10 @@ TEST_F(HttpTest, EveryFailureAnswersAnEmptyText) {
         EXPECT_EQ(reply(), "") << wrong;
     }
     EXPECT_FALSE(engine().http.busy());
+
+    engine().later([&] { engine().http.get("no address", note); });
+    steps(1);
+    EXPECT_EQ(reply(), ""); // not in the step that asked, though it was clear at once
 }
 
 TEST_F(HttpTest, AfterAnErrorRequestsStillLeaveButNobodyIsCalledBack) {
