@@ -44,6 +44,10 @@ std::string Device::getUUID() {
 std::string Device::createDownloadDir(const std::string& name) { return engine().files.createFolder(name); }
 void Device::deleteDownloadDir(const std::string& name) { engine().files.deleteFolder(name); }
 
+void Device::addImageAsync(const std::string& atlas, std::function<void()> done) {
+    engine().frames.loadLater(atlas + "plist", [done = std::move(done)](bool) { done(); });
+}
+
 void Device::register_msg_handler(std::function<void()> background, std::function<void()> foreground,
                                   std::function<void()> active, std::function<void()> memoryWarning) {
     mAppHandlers = {std::move(background), std::move(foreground), std::move(active),

@@ -57,6 +57,9 @@ public:
     /// Deletes it with all that it holds.
     void deleteDownloadDir(const std::string& name);
 
+    /// Loads an atlas in the background. Its path ends with the point before "plist".
+    void addImageAsync(const std::string& atlas, std::function<void()> done);
+
     /// Hears of the events of the app, in place of the handlers before.
     void register_msg_handler(std::function<void()> background, std::function<void()> foreground,
                               std::function<void()> active, std::function<void()> memoryWarning);

@@ -23,6 +23,12 @@ Engine::Engine(const Options& options)
       device(options.device), clock(options.clock ? *options.clock : systemClock), mWindow(options.window) {}
 
 Engine::~Engine() {
+    {
+        std::lock_guard lock(mMutex);
+        mEnding = true;
+    }
+    mWorkCame.notify_one();
+    if (mWorker.joinable()) mWorker.join();
     director.replace(make<Node>());
     director.changeScene();
     Object::destroyReleased();
@@ -34,6 +40,33 @@ Engine::~Engine() {
 void Engine::later(std::function<void()> function) {
     std::lock_guard lock(mMutex);
     mLater.push_back(std::move(function));
+}
+
+void Engine::background(std::function<std::function<void()>()> work) {
+    if (!mWorker.joinable()) mWorker = std::thread([this] { this->work(); });
+    {
+        std::lock_guard lock(mMutex);
+        mWork.push_back(std::move(work));
+    }
+    mWorkCame.notify_one();
+}
+
+void Engine::work() {
+    for (;;) {
+        std::unique_lock lock(mMutex);
+        mWorkCame.wait(lock, [this] { return mEnding || !mWork.empty(); });
+        if (mEnding) return;
+        auto work = std::move(mWork.front());
+        mWork.pop_front();
+        lock.unlock();
+        try {
+            auto answer = work();
+            work = nullptr; // what the two share is the game's alone from now on
+            later(std::move(answer));
+        } catch (const std::exception& error) {
+            later([this, text = std::string(error.what()), trace = traceOfThrow()] { fail(text, trace); });
+        }
+    }
 }
 
 void Engine::tick() {
@@ -62,6 +95,8 @@ void Engine::step() {
     Object::destroyReleased();
 }
 
+void Engine::keyReleased(int code) { director.scene().keyReleased(code); }
+
 void Engine::draw(Renderer& renderer) {
     if (!mHalted) return guard([&] { director.draw(renderer); });
     try {
@@ -73,8 +108,8 @@ void Engine::guard(const std::function<void()>& function) {
     if (mHalted) return;
     try {
         function();
-    } catch (const std::exception& error) { fail(error.what()); } catch (...) {
-        fail("something that is no exception was thrown");
+    } catch (const std::exception& error) { fail(error.what(), traceOfThrow()); } catch (...) {
+        fail("something that is no exception was thrown", traceOfThrow());
     }
 }
 
@@ -82,10 +117,10 @@ void Engine::onError(std::function<void(const std::string&, const std::string&)>
     mOnError = std::move(handler);
 }
 
-void Engine::fail(const std::string& error) {
+void Engine::fail(const std::string& error, const std::string& trace) {
     mHalted = true;
     director.pause();
-    const std::string trace = traceOfThrow(), line(40, '-');
+    const std::string line(40, '-');
     writeLog(text(line, "\nERROR: ", error, '\n', trace, line));
     try {
         device.reportError(error, trace);

@@ -8,10 +8,14 @@
 #include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Events.h"
+#include "engine/Fonts.h"
 #include "engine/Frames.h"
 #include "engine/Http.h"
 
+#include <condition_variable>
+#include <deque>
 #include <mutex>
+#include <thread>
 
 /// All that lives as long as the program. There is one at a time; engine() is it.
 /// Window, sound and drawing are options: without them every rule, event and touch works the same.
@@ -32,6 +36,7 @@ public:
     const Clock& clock;
     Random looks; ///< for what is only seen; rules have generators of their own
     Frames frames;
+    Fonts fonts;
     Armatures armatures;
     Audio audio;
     Http http;
@@ -48,8 +53,18 @@ public:
     void tick();
     void draw(Renderer& renderer);
 
+    /// Who is typed into now, or null. The window shows a keyboard while there is someone.
+    const struct TextInput* textInput() const { return mTextInput; }
+    void setTextInput(const TextInput* input) { mTextInput = input; }
+    /// Tells every node on stage that listens to keys; 96 is the grave accent.
+    void keyReleased(int code);
+
     /// Runs the function in the next tick. May be called from any thread.
     void later(std::function<void()> function);
+
+    /// Runs work in another thread, one after another, and what it answers in a later tick. The work must not
+    /// touch the game.
+    void background(std::function<std::function<void()>()> work);
 
     /// Runs the function now, inside the error boundary, and not at all once the program has halted. Whatever
     /// calls the game from outside a tick, like touches and keys, does it so.
@@ -63,12 +78,18 @@ public:
 
 private:
     void step();
-    void fail(const std::string& error);
+    void fail(const std::string& error, const std::string& trace);
+    void work();
 
     Size mWindow;
+    const TextInput* mTextInput = nullptr;
     double mDue = 0; ///< steps of game time still to come
     std::mutex mMutex;
     std::vector<std::function<void()>> mLater;
+    std::deque<std::function<std::function<void()>()>> mWork;
+    std::condition_variable mWorkCame;
+    bool mEnding = false;
+    std::thread mWorker;
     std::function<void(const std::string&, const std::string&)> mOnError;
     bool mHalted = false;
 };

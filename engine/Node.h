@@ -173,6 +173,7 @@ protected:
 
 private:
     friend class Director;
+    friend class Engine;
     friend class Scheduler;
     friend class Interval;
     friend class Touches;
@@ -203,6 +204,7 @@ private:
     void callHandlers(bool enter);
     void attach(const Ref<Node>& child);
     void detach();
+    void keyReleased(int code);
     void endTime();
     void freeze();
     bool advances() const { return mOnStage && !mPaused && !mFrozen; }

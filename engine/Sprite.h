@@ -71,5 +71,5 @@ private:
     float mPercentage = 0;
     Point mCentre{0.5f, 0.5f};
 };
-/// Lets a progress timer run from one percentage to another.
-Ref<Tween> progressTo(double seconds, float from, float to);
+/// For the timer itself to run: its percentage goes from one number to the other.
+Ref<Tween> progressTo(double seconds, ProgressTimer& timer, float from, float to);

@@ -8,8 +8,6 @@
 #include <fcntl.h>
 #include <zip.h>
 
-#include <future>
-
 namespace fs = std::filesystem;
 
 namespace {
@@ -85,8 +83,6 @@ void replaceFiles(const std::string& package, const std::string& version, std::s
 
 Updater::Result install(const std::string& package, const Version& version, const std::string& key,
                         const std::string& zip, const fs::path& folder) {
-    static std::mutex oneAtATime;
-    const std::lock_guard lock(oneAtATime);
     const fs::path aside = folder.string() + ".new";
     auto result = Updater::Result::Failed;
     try {
@@ -98,16 +94,6 @@ Updater::Result install(const std::string& package, const Version& version, cons
     std::error_code ignored;
     fs::remove_all(aside, ignored);
     return result;
-}
-
-/// Calls back once the other thread is through.
-void whenReady(const std::shared_future<Updater::Result>& work,
-               const std::function<void(Updater::Result)>& done) {
-    engine().later([work, done] {
-        if (work.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return whenReady(work, done);
-        engine().files.forgetFound();
-        done(work.get());
-    });
 }
 }
 
@@ -133,9 +119,15 @@ void Updater::update(std::function<void(double)> progress, std::function<void(Re
         if (offered.name == installedVersion()) return done(Result::NoNewVersion);
         engine().http.download(mPackage, progress, [=, *this](const std::string& zip) {
             if (zip.empty()) return done(Result::Failed);
+            // What the callback knows belongs to this thread, so the other one only hands it through.
+            const auto back = std::make_shared<std::function<void(Result)>>(done);
             const std::string& key = engine().device.settings.UpdateKey;
-            whenReady(std::async(std::launch::async, install, mName, offered, key, zip, mFolder).share(),
-                      done);
+            engine().background([back, offered, key, zip, name = mName, folder = mFolder] {
+                return [back, result = install(name, offered, key, zip, folder)] {
+                    engine().files.forgetFound();
+                    (*back)(result);
+                };
+            });
         });
     });
 }

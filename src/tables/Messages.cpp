@@ -31,6 +31,20 @@ std::string getTowerNameByString(std::string_view value) {
     return value.starts_with('T') ? getTowerName(value) : std::string(value);
 }
 
+std::string getObjectiveText(std::string_view id, std::string_view prop1, std::string_view prop2) {
+    const std::string words = getMessage(text(id, "_Describe"));
+    if (prop1.empty()) return words;
+    const std::string first = getTowerNameByString(prop1);
+    return prop2.empty() ? fillText(words, first) : fillText(words, first, getTowerNameByString(prop2));
+}
+
+std::string getMailAge(int64_t seconds) {
+    if (seconds <= 60) return getMessage("MailTimeJust");
+    if (seconds < 3600) return fillText(getMessage("MailTimeNMin"), seconds / 60);
+    if (seconds < 86400) return fillText(getMessage("MailTimeNHour"), seconds / 3600);
+    return fillText(getMessage("MailTimeNDay"), seconds / 86400);
+}
+
 std::string detail::fillText(std::string_view pattern, std::initializer_list<std::string> values) {
     std::string filled;
     auto value = values.begin();

@@ -13,6 +13,12 @@ std::string getTowerName(std::string_view id);
 /// A value of an objective as the player reads it: an id of a character becomes its name.
 std::string getTowerNameByString(std::string_view value);
 
+/// What a star or bonus objective asks for, with the parameters of its level filled in.
+std::string getObjectiveText(std::string_view id, std::string_view prop1, std::string_view prop2);
+
+/// How long ago a mail was sent: "5 min ago".
+std::string getMailAge(int64_t seconds);
+
 namespace detail {
 std::string fillText(std::string_view pattern, std::initializer_list<std::string> values);
 }
