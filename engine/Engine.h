@@ -35,6 +35,7 @@ public:
     Device device;
     const Clock& clock;
     Random looks; ///< for what is only seen; rules have generators of their own
+    std::string language = "CN"; ///< of the captions in layouts
     Frames frames;
     Fonts fonts;
     Armatures armatures;
