@@ -25,6 +25,7 @@ void Module::start(const std::filesystem::path& root) {
     for (const auto& folder : data)
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
     readData();
+    engine().frames.retain("ui/CommonButton.plist"); // the looks of all layouts
 }
 
 void Module::readData() {
