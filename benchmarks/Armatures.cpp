@@ -7,11 +7,12 @@
 namespace {
 /// A figure of eight parts that all move all the time.
 std::string figure() {
-    Json bones = Json::array(), tracks;
+    Json bones = Json::array(), tracks = Json::array();
     for (int i = 0; i < 8; ++i) {
         const std::string name = text("part", i);
         bones.push_back({{"name", name}, {"parent", i ? "part0" : ""}, {"picture", "part.png"}});
-        tracks[name] = {{"y", {0, 0, 0, 0.5, 10, 1, 1, 0, 1}}, {"turn", {0, 0, 0, 1, 360, 0}}};
+        tracks.push_back({{"bone", name}, {"channel", "y"}, {"keys", {0, 0, 0, 0.5, 10, 1, 1, 0, 1}}});
+        tracks.push_back({{"bone", name}, {"channel", "turn"}, {"keys", {0, 0, 0, 1, 360, 0}}});
     }
     return Json{{"box", {0, 0, 80, 80}},
                 {"bones", bones},
@@ -20,7 +21,7 @@ std::string figure() {
 }
 
 /// So many of them on the screen: a step and a picture, without the work of the graphics card.
-void armatures(benchmark::State& state) {
+void armatures(benchmark::State& state, int count) {
     const auto folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
     {
         Engine program({folder});
@@ -34,7 +35,7 @@ void armatures(benchmark::State& state) {
         frame->part = {0, 0, 1, 1};
         program.frames.add("part.png", frame);
 
-        for (int i = 0; i < state.range(0); ++i) {
+        for (int i = 0; i < count; ++i) {
             auto armature = make<Armature>("figure");
             armature->setPosition(float(i * 37 % 640), float(i * 91 % 960));
             armature->setSpeed(0.9f + float(i % 3) * 0.1f);
@@ -53,4 +54,4 @@ void armatures(benchmark::State& state) {
 }
 }
 
-BENCHMARK(armatures)->Name("Armatures/bare")->Arg(330)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(armatures, , 330)->Name("Armatures/330/bare")->Unit(benchmark::kMicrosecond);

@@ -1,0 +1,354 @@
+#include "art/Figures.h"
+
+#include "art/Atlas.h"
+#include "art/Timing.h"
+#include "base/Json.h"
+
+#include <set>
+
+namespace {
+/// A part of a figure, as its lines say. Parts are drawn in their order.
+struct Part {
+    std::string name, picture, on, tint;
+    double x = 0, y = 0, turn = 0, alpha = 1;
+    double size = 0, wide = 1, tall = 1; ///< of the picture: its width in points, and factors
+};
+
+/// A figure or family: what its lines have changed of the family that it belongs to.
+struct Model {
+    std::vector<std::string> families; ///< from the oldest on
+    std::vector<Part> parts;
+    std::map<std::string, std::vector<std::string>> motions; ///< by animation; "*" for all others
+};
+
+struct Key {
+    double time, value;
+    int ease;
+};
+struct Track {
+    std::string bone, channel;
+    std::vector<Key> keys;
+};
+/// How bones move during an animation. Times are shares of its length.
+struct Motion {
+    double hit = 0; ///< the moment that an event of the animation belongs to; 0: none
+    std::vector<Track> tracks;
+};
+
+/// "60:-12<": at 60 % of the time the value is -12, reached ever faster.
+Key readKey(const Line& line, std::string word) {
+    constexpr std::string_view EASES = "/~<>!|";
+    Key key{0, 0, 1};
+    if (const size_t ease = EASES.find(word.back()); ease != EASES.npos)
+        key.ease = int(ease), word.pop_back();
+    const size_t colon = word.find(':');
+    const auto time = toNumber(word.substr(0, colon)), value = toNumber(word.substr(colon + 1));
+    if (!time || !value) line.fail("no time:value: " + word);
+    key.time = *time / 100, key.value = *value;
+    return key;
+}
+
+Motion readMotion(const Line& line) {
+    Motion motion;
+    if (line.words.size() > 2) motion.hit = line.number(3) / 100; // "motion slash hit 60"
+    for (const Line& bone : line.below)
+        for (size_t i = 1; i < bone.words.size(); ++i) {
+            if (bone.words[i].find(':') == std::string::npos)
+                motion.tracks.push_back({bone.words[0], bone.words[i], {}});
+            else if (i == 1)
+                bone.fail("what moves?");
+            else
+                motion.tracks.back().keys.push_back(readKey(bone, bone.words[i]));
+        }
+    return motion;
+}
+
+void readPart(std::vector<Part>& parts, const Line& line) {
+    auto found =
+        std::find_if(parts.begin(), parts.end(), [&](const Part& p) { return p.name == line.words[0]; });
+    Part part = found == parts.end() ? Part() : *found;
+    part.name = line.words[0];
+    std::string beside;
+    int after = 0;
+    for (size_t i = 1; i < line.words.size(); ++i) {
+        const std::string& word = line.words[i];
+        if (word == "at")
+            part.x = line.number(++i), part.y = line.number(++i);
+        else if (word == "size")
+            part.size = line.number(++i);
+        else if (word == "turn")
+            part.turn = line.number(++i);
+        else if (word == "alpha")
+            part.alpha = line.number(++i);
+        else if (word == "wide")
+            part.wide = line.number(++i);
+        else if (word == "tall")
+            part.tall = line.number(++i);
+        else if (word == "on")
+            part.on = line.word(++i);
+        else if (word == "above" || word == "below")
+            after = word == "above", beside = line.word(++i);
+        else if (word.starts_with('#'))
+            part.tint = word;
+        else if (i == 1)
+            part.picture = word == "-" ? "" : word;
+        else
+            line.fail("unknown: " + word);
+    }
+    if (beside.empty() && found != parts.end()) {
+        *found = part;
+        return;
+    }
+    if (found != parts.end()) parts.erase(found);
+    auto place = parts.end();
+    if (!beside.empty()) {
+        place = std::find_if(parts.begin(), parts.end(), [&](const Part& p) { return p.name == beside; });
+        if (place == parts.end()) line.fail("no part " + beside);
+        place += after;
+    }
+    parts.insert(place, part);
+}
+
+/// Half the sides from one to the other of what "_LT" ... say: how far up the figure aims, in degrees.
+std::pair<std::string, double> aimOf(const std::string& animation) {
+    for (const auto& [ending, angle] :
+         {std::pair<std::string, double>{"_LT", 38}, {"_LB", -38}, {"_T", 80}, {"_B", -80}})
+        if (animation.ends_with(ending))
+            return {animation.substr(0, animation.size() - ending.size()), angle};
+    return {animation, 0};
+}
+
+class Maker {
+public:
+    explicit Maker(const std::filesystem::path& root) : mTimings(root) {
+        for (const auto& entry : std::filesystem::directory_iterator(root / "art/figures"))
+            mSources.push_back(entry);
+        std::sort(mSources.begin(), mSources.end());
+        for (const auto& file : mSources)
+            if (file.extension() == ".svg")
+                for (const Drawing& drawing : readDrawings(file)) mShapes[drawing.frame] = drawing;
+        std::vector<Line> lines;
+        for (const auto& file : mSources)
+            if (file.extension() == ".txt")
+                for (Line& line : readDescription(file)) lines.push_back(std::move(line));
+        for (const Line& line : lines)
+            if (line.word(0) == "motion") mMotions[line.word(1)] = readMotion(line);
+        for (const Line& line : lines)
+            if (line.word(0) != "motion") readModel(line);
+    }
+
+    std::map<std::string, std::string> mFiles;
+    std::vector<Drawing> mDrawings;
+
+    void finish() {
+        const std::vector<Spot> spots = arrange(mDrawings);
+        for (auto& [file, figure] : mFigures) {
+            std::set<std::string> atlases;
+            for (const size_t drawing : figure.drawings)
+                atlases.insert(Figures::pageName(spots[drawing].page) + ".plist");
+            figure.json["atlases"] = atlases;
+            mFiles[file] = figure.json.dump();
+        }
+    }
+
+private:
+    struct Made {
+        Json json;
+        std::vector<size_t> drawings;
+    };
+
+    /// "family hero", "family wizard : hero", "swordsman : hero", "eff_ui_touch : ring in
+    /// Eff/UI/eff_ui_touch".
+    void readModel(const Line& line) {
+        const bool family = line.words[0] == "family";
+        const std::string& name = line.word(family);
+        Model model;
+        std::string folder;
+        for (size_t i = 1 + family; i < line.words.size(); i += 2) {
+            if (line.words[i] == "in") {
+                folder = line.word(i + 1);
+            } else {
+                const auto parent = mFamilies.find(line.word(i + 1));
+                if (line.words[i] != ":" || parent == mFamilies.end())
+                    line.fail("no family " + line.word(i + 1));
+                model = parent->second;
+            }
+        }
+        for (const Line& one : line.below) {
+            if (one.words.size() > 1 && one.words[1] == "=")
+                model.motions[one.words[0]] = {one.words.begin() + 2, one.words.end()};
+            else
+                readPart(model.parts, one);
+        }
+        if (family) {
+            model.families.push_back(name);
+            mFamilies[name] = model;
+        } else {
+            const std::string file = folder.empty() ? mTimings.file(name) : folder + "/" + name;
+            if (file.empty()) line.fail("where does it belong? Say: in FOLDER");
+            try {
+                mFigures[file] = make(model, mTimings.of(model.families, name));
+            } catch (const std::runtime_error& problem) { line.fail(problem.what()); }
+        }
+    }
+
+    size_t findDrawing(const std::string& picture) {
+        Drawing drawing;
+        if (const auto glyph = glyphDrawing(picture)) {
+            drawing = *glyph;
+        } else {
+            const auto shape = mShapes.find(picture + ".png");
+            if (shape == mShapes.end()) throw std::runtime_error("no picture " + picture);
+            drawing = shape->second;
+        }
+        const auto [found, isNew] = mKnown.try_emplace(drawing.frame, mDrawings.size());
+        if (isNew) mDrawings.push_back(drawing);
+        return found->second;
+    }
+
+    Made make(const Model& model, const Timing& timing) {
+        Made made;
+        Json bones = Json::array(), animations = Json::array();
+        std::map<std::string, std::array<double, 2>> places; // from the origin, at rest
+        const std::function<std::array<double, 2>(const std::string&)> placeOf =
+            [&](const std::string& name) {
+                if (const auto fixed = timing.places.find(name); fixed != timing.places.end())
+                    return fixed->second;
+                const auto part = std::find_if(model.parts.begin(), model.parts.end(),
+                                               [&](const Part& one) { return one.name == name; });
+                if (part == model.parts.end()) throw std::runtime_error("no part " + name);
+                std::array<double, 2> place = part->on.empty() ? std::array<double, 2>{} : placeOf(part->on);
+                return std::array{place[0] + part->x, place[1] + part->y};
+            };
+
+        std::array<double, 4> edges{1e9, 1e9, -1e9, -1e9};
+        for (const Part& part : model.parts) {
+            const auto place = placeOf(part.name);
+            const auto from = part.on.empty() ? std::array<double, 2>{} : placeOf(part.on);
+            Json bone{{"name", part.name},
+                      {"rest", {place[0] - from[0], place[1] - from[1], part.turn, 1, 1, part.alpha}}};
+            if (!part.on.empty()) bone["parent"] = part.on;
+            if (!part.tint.empty()) {
+                const int color = std::stoi(part.tint.substr(1), nullptr, 16);
+                bone["color"] = {color >> 16, color >> 8 & 255, color & 255};
+            }
+            double width = 68;
+            if (!part.picture.empty()) {
+                made.drawings.push_back(findDrawing(part.picture));
+                const Drawing& drawing = mDrawings[made.drawings.back()];
+                bone["picture"] = drawing.frame;
+                width = drawing.width;
+                const double scale = part.size ? part.size / width : 1;
+                const double x = std::abs(part.wide) * scale * width / 2,
+                             y = part.tall * scale * drawing.height / 2;
+                edges = {std::min(edges[0], place[0] - x), std::min(edges[1], place[1] - y),
+                         std::max(edges[2], place[0] + x), std::max(edges[3], place[1] + y)};
+            }
+            const double scale = part.size ? part.size / width : 1;
+            if (scale * part.wide != 1 || scale * part.tall != 1)
+                bone["zoom"] = {scale * part.wide, scale * part.tall};
+            bones.push_back(bone);
+        }
+        for (const Animation& animation : timing.animations) animations.push_back(animate(model, animation));
+        if (animations.empty()) throw std::runtime_error("no animation in art/timing.txt");
+
+        const auto [width, height] = timing.size;
+        if (width > 0)
+            edges = {-width / 2, timing.centred ? -height / 2 : 0, width / 2,
+                     timing.centred ? height / 2 : height};
+        made.json = {{"box", {edges[0], edges[1], edges[2] - edges[0], edges[3] - edges[1]}},
+                     {"bones", bones},
+                     {"animations", animations}};
+        return made;
+    }
+
+    Json animate(const Model& model, const Animation& animation) {
+        Json json{{"name", animation.name}, {"seconds", animation.seconds}, {"loop", animation.loop}};
+        for (const auto& [name, share] : animation.events)
+            json["events"].push_back({{"name", name}, {"seconds", share * animation.seconds}});
+
+        const auto [stem, aim] = aimOf(animation.name);
+        const std::vector<std::string>* motions = nullptr;
+        for (const std::string& name : {animation.name, stem, animation.kind, std::string("*")})
+            if (const auto found = model.motions.find(name); !motions && found != model.motions.end())
+                motions = &found->second;
+        Json tracks = Json::array();
+        if (motions)
+            for (const std::string& name : *motions) addMotion(tracks, model, animation, name, aim);
+        if (aim != 0)
+            addTrack(tracks, model, animation, {},
+                     {"aim", "turn", {{0, 0, 1}, {0.15, aim, 1}, {0.85, aim, 1}, {1, 0, 1}}}, 1);
+        if (!tracks.empty()) json["tracks"] = tracks;
+        return json;
+    }
+
+    /// "slash" or "slash*0.5", half as strong.
+    void addMotion(Json& tracks, const Model& model, const Animation& animation, const std::string& use,
+                   double aim) {
+        const size_t star = use.find('*');
+        const double strength = star == std::string::npos ? 1 : toNumber(use.substr(star + 1)).value_or(1);
+        const auto motion = mMotions.find(use.substr(0, star));
+        if (motion == mMotions.end()) throw std::runtime_error("no motion " + use);
+        for (Track track : motion->second.tracks) {
+            if (track.channel != "ahead") {
+                addTrack(tracks, model, animation, motion->second, track, strength);
+                continue;
+            }
+            // Towards where the figure aims.
+            const double angle = aim * M_PI / 180;
+            track.channel = "x";
+            addTrack(tracks, model, animation, motion->second, track, -std::cos(angle) * strength);
+            track.channel = "y";
+            if (aim != 0)
+                addTrack(tracks, model, animation, motion->second, track, std::sin(angle) * strength);
+        }
+    }
+
+    /// Adds the track once for each event of the animation, its hit falling on the event.
+    void addTrack(Json& tracks, const Model& model, const Animation& animation, const Motion& motion,
+                  const Track& track, double strength) {
+        if (std::none_of(model.parts.begin(), model.parts.end(),
+                         [&](const Part& p) { return p.name == track.bone; }))
+            return;
+        const bool factor = track.channel.starts_with("scale") || track.channel == "alpha";
+        const size_t passes = motion.hit > 0 ? std::max<size_t>(1, animation.events.size()) : 1;
+        const auto event = [&](size_t i) {
+            return motion.hit > 0 && i < animation.events.size() ? animation.events[i].second : motion.hit;
+        };
+        Json keys = Json::array();
+        double from = 0;
+        for (size_t pass = 0; pass < passes; ++pass) {
+            const double to = pass + 1 == passes ? 1 : (event(pass) + event(pass + 1)) / 2, hit = event(pass);
+            for (const Key& key : track.keys) {
+                double time = from + key.time * (to - from);
+                if (motion.hit > 0)
+                    time = key.time <= motion.hit
+                               ? from + key.time / motion.hit * (hit - from)
+                               : hit + (key.time - motion.hit) / (1 - motion.hit) * (to - hit);
+                const double value = track.channel == "alpha" ? key.value
+                                     : factor                 ? 1 + (key.value - 1) * strength
+                                                              : key.value * strength;
+                keys.insert(keys.end(), {std::round(time * animation.seconds * 1e4) / 1e4,
+                                         std::round(value * 1e3) / 1e3, key.ease});
+            }
+            from = to;
+        }
+        tracks.push_back({{"bone", track.bone}, {"channel", track.channel}, {"keys", keys}});
+    }
+
+    Timings mTimings;
+    std::vector<std::filesystem::path> mSources;
+    std::map<std::string, Drawing> mShapes;
+    std::map<std::string, Motion> mMotions;
+    std::map<std::string, Model> mFamilies;
+    std::map<std::string, Made> mFigures;
+    std::map<std::string, size_t> mKnown;
+};
+}
+
+Figures::Figures(const std::filesystem::path& root) {
+    Maker maker(root);
+    maker.finish();
+    mFiles = std::move(maker.mFiles);
+    mDrawings = std::move(maker.mDrawings);
+}
