@@ -1,0 +1,125 @@
+#include "base/Files.h"
+#include "base/Json.h"
+#include "engine/Engine.h"
+#include "engine/Label.h"
+#include "engine/Shapes.h"
+#include "engine/Window.h"
+
+#include <iostream>
+
+namespace {
+namespace fs = std::filesystem;
+
+/// Draws nodes in a grid, each with its name, page by page.
+class Sheet {
+public:
+    Sheet(Window& window, fs::path file, Size cell) : mWindow(window), mFile(std::move(file)), mCell(cell) {
+        begin();
+    }
+    ~Sheet() {
+        if (mCount) save();
+    }
+
+    /// Shows the node with its origin in the middle of the next cell, `low` points above its lower edge.
+    void add(const std::string& caption, const Ref<Node>& node, float low = 24) {
+        const Size window = engine().window();
+        const int columns = int(window.width / mCell.width), rows = int(window.height / mCell.height);
+        if (mCount == columns * rows) save(), begin();
+        const Point place{float(mCount % columns) * mCell.width,
+                          window.height - float(mCount / columns + 1) * mCell.height};
+        ++mCount;
+        node->setPosition(place + Point{mCell.width / 2, low});
+        mScene->add(node);
+        const auto label = make<Label>(caption, 11);
+        label->setColor({74, 42, 12});
+        label->setPosition(place + Point{mCell.width / 2, 9});
+        mScene->add(label);
+    }
+    Node& scene() { return *mScene; }
+
+private:
+    void begin() {
+        mScene = makeLayer();
+        mScene->add(make<ColorLayer>(Color{190, 222, 150}));
+        engine().director.replace(mScene);
+        engine().tick();
+        mCount = 0;
+    }
+    void save() {
+        const std::string number = ++mPage == 1 ? "" : text("_", mPage);
+        writeFile(text(mFile.string(), number, ".png"), encodePng(mWindow.picture()));
+    }
+
+    Window& mWindow;
+    fs::path mFile;
+    Size mCell;
+    Ref<Node> mScene;
+    int mCount = 0, mPage = 0;
+};
+
+/// The armature in the middle of a movement; without a moment, where the first event falls.
+Ref<Armature> posed(const std::string& name, const std::string& animation, std::optional<double> share = {}) {
+    auto armature = make<Armature>(name);
+    engine().director.scene().add(armature);
+    const double length = armature->duration(animation);
+    double moment = length * share.value_or(0);
+    if (!share) {
+        armature->onFrame([&](Bone&, const std::string&, int frame, int) {
+            if (moment == 0) moment = frame / 60.;
+        });
+        armature->setSpeed(float(length * 60));
+        armature->play(animation, false);
+        engine().tick();
+        armature->onFrame(nullptr);
+    }
+    armature->setSpeed(float(moment * 60));
+    armature->play(animation);
+    engine().tick();
+    armature->stop();
+    return armature;
+}
+
+/// Names of all armatures below this folder.
+std::vector<std::string> armaturesIn(const fs::path& data, const std::string& folder) {
+    std::vector<std::string> names;
+    for (const auto& entry : fs::recursive_directory_iterator(data / "armature" / folder)) {
+        if (entry.path().extension() != ".ExportJson") continue;
+        engine().armatures.load(fs::relative(entry.path(), data / "armature"));
+        names.push_back(entry.path().stem());
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
+    const auto names = armaturesIn(data, "Tower");
+    {
+        Sheet sheet(window, out / "heroes", {213, 190});
+        for (const std::string& name : names) {
+            const auto hero = posed(name, "Idle", 0.3);
+            hero->setScale(1.4f);
+            sheet.add(name, hero);
+        }
+    }
+    Sheet sheet(window, out / "hero-attacks", {128, 150});
+    for (const std::string& name : names)
+        for (const std::string& animation : Armature(name).animations())
+            sheet.add(text(name, " ", animation), posed(name, animation));
+}
+}
+
+/// gallery DIR [DATA]: draws what there is to see as contact sheets into DIR.
+int main(int count, char** words) {
+    try {
+        if (count < 2) throw std::runtime_error("gallery DIR [DATA]");
+        const fs::path out = words[1], data = count > 2 ? words[2] : "build/data";
+        fs::create_directories(out);
+        Window window({.width = 1280, .height = 1920, .offscreen = true});
+        Engine program({.writable = out / "settings", .window = window.points()});
+        for (const char* folder : {"armature", "plist", ""}) program.files.addSearchPath(data / folder);
+        drawHeroes(window, data, out);
+    } catch (const std::exception& problem) {
+        std::cerr << "gallery: " << problem.what() << '\n';
+        return 1;
+    }
+}
