@@ -14,11 +14,23 @@ struct Part {
     double size = 0, wide = 1, tall = 1; ///< of the picture: its width in points, and factors
 };
 
-/// A figure or family: what its lines have changed of the family that it belongs to.
+struct Family {
+    std::string name; ///< "" for a figure's own lines
+    std::vector<Line> lines;
+};
+
+/// A figure with all that its families say.
 struct Model {
-    std::vector<std::string> families; ///< from the oldest on
+    std::vector<Family> families; ///< from the oldest on
     std::vector<Part> parts;
     std::map<std::string, std::vector<std::string>> motions; ///< by animation; "*" for all others
+
+    std::vector<std::string> names() const {
+        std::vector<std::string> all;
+        for (const Family& family : families)
+            if (!family.name.empty()) all.push_back(family.name);
+        return all;
+    }
 };
 
 struct Key {
@@ -157,38 +169,43 @@ private:
         std::vector<size_t> drawings;
     };
 
-    /// "family hero", "family wizard : hero", "swordsman : hero", "eff_ui_touch : ring in
-    /// Eff/UI/eff_ui_touch".
+    /// "family hero", "family wizard : hero", "swordsman : hero", "imp : walker green in Monster/imp": what
+    /// stands later changes what came before.
     void readModel(const Line& line) {
         const bool family = line.words[0] == "family";
         const std::string& name = line.word(family);
         Model model;
         std::string folder;
-        for (size_t i = 1 + family; i < line.words.size(); i += 2) {
+        for (size_t i = 1 + family; i < line.words.size(); ++i) {
             if (line.words[i] == "in") {
-                folder = line.word(i + 1);
-            } else {
-                const auto parent = mFamilies.find(line.word(i + 1));
-                if (line.words[i] != ":" || parent == mFamilies.end())
-                    line.fail("no family " + line.word(i + 1));
-                model = parent->second;
+                folder = line.word(++i);
+            } else if (line.words[i] != ":") {
+                const auto parent = mFamilies.find(line.words[i]);
+                if (parent == mFamilies.end()) line.fail("no family " + line.words[i]);
+                add(model, parent->second);
             }
         }
-        for (const Line& one : line.below) {
-            if (one.words.size() > 1 && one.words[1] == "=")
-                model.motions[one.words[0]] = {one.words.begin() + 2, one.words.end()};
-            else
-                readPart(model.parts, one);
-        }
+        const Family own{family ? name : "", line.below};
+        add(model, {own});
         if (family) {
-            model.families.push_back(name);
-            mFamilies[name] = model;
-        } else {
-            const std::string file = folder.empty() ? mTimings.file(name) : folder + "/" + name;
-            if (file.empty()) line.fail("where does it belong? Say: in FOLDER");
-            try {
-                mFigures[file] = make(model, mTimings.of(model.families, name));
-            } catch (const std::runtime_error& problem) { line.fail(problem.what()); }
+            mFamilies[name] = model.families;
+            return;
+        }
+        const std::string file = folder.empty() ? mTimings.file(name) : folder + "/" + name;
+        if (file.empty()) line.fail("where does it belong? Say: in FOLDER");
+        try {
+            mFigures[file] = make(model, mTimings.of(model.names(), name));
+        } catch (const std::runtime_error& problem) { line.fail(problem.what()); }
+    }
+
+    static void add(Model& model, const std::vector<Family>& families) {
+        for (const Family& family : families) {
+            model.families.push_back(family);
+            for (const Line& one : family.lines)
+                if (one.words.size() > 1 && one.words[1] == "=")
+                    model.motions[one.words[0]] = {one.words.begin() + 2, one.words.end()};
+                else
+                    readPart(model.parts, one);
         }
     }
 
@@ -340,7 +357,7 @@ private:
     std::vector<std::filesystem::path> mSources;
     std::map<std::string, Drawing> mShapes;
     std::map<std::string, Motion> mMotions;
-    std::map<std::string, Model> mFamilies;
+    std::map<std::string, std::vector<Family>> mFamilies;
     std::map<std::string, Made> mFigures;
     std::map<std::string, size_t> mKnown;
 };

@@ -57,15 +57,17 @@ private:
     int mCount = 0, mPage = 0;
 };
 
-/// The armature in the middle of a movement; without a moment, where the first event falls.
+/// The armature in the middle of a movement; without a moment, where the first event falls, if any.
 Ref<Armature> posed(const std::string& name, const std::string& animation, std::optional<double> share = {}) {
     auto armature = make<Armature>(name);
     engine().director.scene().add(armature);
     const double length = armature->duration(animation);
-    double moment = length * share.value_or(0);
+    double moment = length * share.value_or(0.4);
+    bool found = false;
     if (!share) {
         armature->onFrame([&](Bone&, const std::string&, int frame, int) {
-            if (moment == 0) moment = frame / 60.;
+            if (!found) moment = frame / 60.;
+            found = true;
         });
         armature->setSpeed(float(length * 60));
         armature->play(animation, false);
@@ -76,6 +78,11 @@ Ref<Armature> posed(const std::string& name, const std::string& animation, std::
     armature->play(animation);
     engine().tick();
     armature->stop();
+    return armature;
+}
+
+Ref<Armature> scaled(const Ref<Armature>& armature, float scale) {
+    armature->setScale(scale);
     return armature;
 }
 
@@ -95,16 +102,20 @@ void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
     const auto names = armaturesIn(data, "Tower");
     {
         Sheet sheet(window, out / "heroes", {213, 190});
-        for (const std::string& name : names) {
-            const auto hero = posed(name, "Idle", 0.3);
-            hero->setScale(1.4f);
-            sheet.add(name, hero);
-        }
+        for (const std::string& name : names) sheet.add(name, scaled(posed(name, "Idle", 0.3), 1.4f));
     }
     Sheet sheet(window, out / "hero-attacks", {128, 150});
     for (const std::string& name : names)
         for (const std::string& animation : Armature(name).animations())
             sheet.add(text(name, " ", animation), posed(name, animation));
+}
+
+void drawMonsters(Window& window, const fs::path& data, const fs::path& out) {
+    Sheet sheet(window, out / "monsters", {128, 150});
+    for (const std::string& name : armaturesIn(data, "Monster"))
+        for (const std::string& animation : Armature(name).animations())
+            sheet.add(text(name.substr(0, name.find("_Act")), " ", animation),
+                      scaled(posed(name, animation), 0.8f));
 }
 }
 
@@ -118,6 +129,7 @@ int main(int count, char** words) {
         Engine program({.writable = out / "settings", .window = window.points()});
         for (const char* folder : {"armature", "plist", ""}) program.files.addSearchPath(data / folder);
         drawHeroes(window, data, out);
+        drawMonsters(window, data, out);
     } catch (const std::exception& problem) {
         std::cerr << "gallery: " << problem.what() << '\n';
         return 1;
