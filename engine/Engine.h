@@ -32,6 +32,7 @@ public:
     Store store;
     const Clock& clock;
     Random looks; ///< for what is only seen; rules have generators of their own
+    std::string language = "CN"; ///< of the captions in layouts
     Frames frames;
     Fonts fonts;
     Armatures armatures;
