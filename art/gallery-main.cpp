@@ -21,19 +21,19 @@ public:
     }
 
     /// Shows the node with its origin in the middle of the next cell, `low` points above its lower edge.
-    void add(const std::string& caption, const Ref<Node>& node, float low = 24) {
+    void add(const std::string& caption, const Ref<Node>& node, float low = 28) {
         const Size window = engine().window();
         const int columns = int(window.width / mCell.width), rows = int(window.height / mCell.height);
-        if (mCount == columns * rows) save(), begin();
         const Point place{float(mCount % columns) * mCell.width,
                           window.height - float(mCount / columns + 1) * mCell.height};
         ++mCount;
         node->setPosition(place + Point{mCell.width / 2, low});
         mScene->add(node);
-        const auto label = make<Label>(caption, 11);
+        const auto label = make<Label>(caption, 9);
         label->setColor({74, 42, 12});
-        label->setPosition(place + Point{mCell.width / 2, 9});
+        label->setPosition(place + Point{mCell.width / 2, 13});
         mScene->add(label);
+        if (mCount == columns * rows) save(), begin();
     }
     Node& scene() { return *mScene; }
 
@@ -107,15 +107,23 @@ void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
     Sheet sheet(window, out / "hero-attacks", {128, 150});
     for (const std::string& name : names)
         for (const std::string& animation : Armature(name).animations())
-            sheet.add(text(name, " ", animation), posed(name, animation));
+            sheet.add(text(name, "\n", animation), posed(name, animation));
 }
 
 void drawMonsters(Window& window, const fs::path& data, const fs::path& out) {
-    Sheet sheet(window, out / "monsters", {128, 150});
-    for (const std::string& name : armaturesIn(data, "Monster"))
-        for (const std::string& animation : Armature(name).animations())
-            sheet.add(text(name.substr(0, name.find("_Act")), " ", animation),
-                      scaled(posed(name, animation), 0.8f));
+    const auto names = armaturesIn(data, "Monster");
+    const auto shortName = [](const std::string& name) { return name.substr(0, name.find("_Act")); };
+    {
+        Sheet sheet(window, out / "monsters", {128, 150});
+        for (const std::string& name : names) sheet.add(shortName(name), scaled(posed(name, "MoveL"), 0.8f));
+    }
+    Sheet sheet(window, out / "monster-skills", {128, 150});
+    for (const std::string& name : names) {
+        const Armature armature(name);
+        for (size_t i = 2; i < armature.animations().size(); ++i)
+            sheet.add(text(shortName(name), "\n", armature.animations()[i]),
+                      scaled(posed(name, armature.animations()[i]), 0.8f));
+    }
 }
 }
 
