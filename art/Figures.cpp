@@ -55,22 +55,24 @@ Key readKey(const Line& line, std::string word) {
         key.ease = int(ease), word.pop_back();
     const size_t colon = word.find(':');
     const auto time = toNumber(word.substr(0, colon)), value = toNumber(word.substr(colon + 1));
-    if (!time || !value) line.fail("no time:value: " + word);
+    if (colon == word.npos || !time || !value) line.fail("no time:value: " + word);
     key.time = *time / 100, key.value = *value;
     return key;
 }
 
 Motion readMotion(const Line& line) {
+    constexpr std::string_view CHANNELS[] = {"x", "y", "turn", "ahead", "scaleX", "scaleY", "alpha"};
     Motion motion;
     if (line.words.size() > 2) motion.hit = line.number(3) / 100; // "motion slash hit 60"
     for (const Line& bone : line.below)
         for (size_t i = 1; i < bone.words.size(); ++i) {
-            if (bone.words[i].find(':') == std::string::npos)
-                motion.tracks.push_back({bone.words[0], bone.words[i], {}});
+            const std::string& word = bone.words[i];
+            if (std::find(std::begin(CHANNELS), std::end(CHANNELS), word) != std::end(CHANNELS))
+                motion.tracks.push_back({bone.words[0], word, {}});
             else if (i == 1)
-                bone.fail("what moves?");
+                bone.fail("nothing moves so: " + word);
             else
-                motion.tracks.back().keys.push_back(readKey(bone, bone.words[i]));
+                motion.tracks.back().keys.push_back(readKey(bone, word));
         }
     return motion;
 }
@@ -149,18 +151,18 @@ public:
             if (line.word(0) != "motion") readModel(line);
     }
 
-    std::map<std::string, std::string> mFiles;
-    std::vector<Drawing> mDrawings;
-
-    void finish() {
+    Figures finish() {
+        Figures figures;
         const std::vector<Spot> spots = arrange(mDrawings);
         for (auto& [file, figure] : mFigures) {
             std::set<std::string> atlases;
             for (const size_t drawing : figure.drawings)
-                atlases.insert(Figures::pageName(spots[drawing].page) + ".plist");
+                atlases.insert(figurePage(spots[drawing].page) + ".plist");
             figure.json["atlases"] = atlases;
-            mFiles[file] = figure.json.dump();
+            figures.files[file] = figure.json.dump();
         }
+        figures.drawings = std::move(mDrawings);
+        return figures;
     }
 
 private:
@@ -359,13 +361,11 @@ private:
     std::map<std::string, Motion> mMotions;
     std::map<std::string, std::vector<Family>> mFamilies;
     std::map<std::string, Made> mFigures;
-    std::map<std::string, size_t> mKnown;
+    std::vector<Drawing> mDrawings;
+    std::map<std::string, size_t> mKnown; ///< drawings by their frame
 };
 }
 
-Figures::Figures(const std::filesystem::path& root) {
-    Maker maker(root);
-    maker.finish();
-    mFiles = std::move(maker.mFiles);
-    mDrawings = std::move(maker.mDrawings);
-}
+Figures readFigures(const std::filesystem::path& root) { return Maker(root).finish(); }
+
+std::string figurePage(int page) { return page ? text("Parts_", page + 1) : "Parts"; }

@@ -1,20 +1,16 @@
 #pragma once
 #include "art/Pictures.h"
 
-/// All armatures of the game, made from art/figures/*.txt, art/timing.txt and the tables that name them.
-class Figures {
-public:
-    /// Reads everything below this folder, the root of the project.
-    explicit Figures(const std::filesystem::path& root);
-
+/// All armatures of the game.
+struct Figures {
     /// Armature files by their path without ending: "Tower/chr_swordsman_sml/swordsman".
-    const std::map<std::string, std::string>& files() const { return mFiles; }
+    std::map<std::string, std::string> files;
     /// The pictures that they are made of.
-    const std::vector<Drawing>& drawings() const { return mDrawings; }
-    /// The atlas page with this number, without ending.
-    static std::string pageName(int page) { return page ? "Parts_" + std::to_string(page + 1) : "Parts"; }
-
-private:
-    std::map<std::string, std::string> mFiles;
-    std::vector<Drawing> mDrawings;
+    std::vector<Drawing> drawings;
 };
+
+/// Makes them from art/figures/*.txt, art/timing.txt and the tables that name them, below the project's root.
+Figures readFigures(const std::filesystem::path& root);
+
+/// Name of an atlas page of theirs, without ending.
+std::string figurePage(int page);

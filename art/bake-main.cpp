@@ -23,16 +23,16 @@ std::string drawingCode(const fs::path& root) {
 }
 
 void bakeFigures(Baker& baker, const fs::path& root, const fs::path& data, bool pictures) {
-    const Figures figures(root);
+    const Figures figures = readFigures(root);
     for (const Density density : DENSITIES)
-        for (const auto& [file, json] : figures.files()) {
+        for (const auto& [file, json] : figures.files) {
             const fs::path out = data / text("armature", density.ending) / (file + ".ExportJson");
             baker.add(out, json, [out, &json = json] { writeFile(out, json); });
         }
     baker.run();
     if (!pictures) return;
 
-    const std::vector<Drawing>& drawings = figures.drawings();
+    const std::vector<Drawing>& drawings = figures.drawings;
     const std::vector<Spot> spots = arrange(drawings);
     const int pages = 1 + std::max_element(spots.begin(), spots.end(), [](Spot a, Spot b) {
                               return a.page < b.page;
@@ -42,7 +42,7 @@ void bakeFigures(Baker& baker, const fs::path& root, const fs::path& data, bool 
             std::string content = drawingCode(root);
             for (size_t i = 0; i < drawings.size(); ++i)
                 if (spots[i].page == page) content += drawings[i].content();
-            const fs::path name = data / text("armature", density.ending) / Figures::pageName(page);
+            const fs::path name = data / text("armature", density.ending) / figurePage(page);
             baker.add(name.string() + ".plist", content,
                       [=, &drawings, &spots] { writePage(name, drawings, spots, page, density.pixels); });
         }
