@@ -43,7 +43,8 @@ struct Track {
 };
 /// How bones move during an animation. Times are shares of its length.
 struct Motion {
-    double hit = 0; ///< the moment that an event of the animation belongs to; 0: none
+    double hit = 0;   ///< the moment that belongs to an event of the animation; 0: none
+    size_t event = 0; ///< which event, from 1 on; 0: every one
     std::vector<Track> tracks;
 };
 
@@ -64,6 +65,7 @@ Motion readMotion(const Line& line) {
     constexpr std::string_view CHANNELS[] = {"x", "y", "turn", "ahead", "scaleX", "scaleY", "alpha"};
     Motion motion;
     if (line.words.size() > 2) motion.hit = line.number(3) / 100; // "motion slash hit 60"
+    if (line.words.size() > 4) motion.event = size_t(line.number(4));
     for (const Line& bone : line.below)
         for (size_t i = 1; i < bone.words.size(); ++i) {
             const std::string& word = bone.words[i];
@@ -323,7 +325,7 @@ private:
         }
     }
 
-    /// Adds the track once for each event of the animation, its hit falling on the event.
+    /// Adds the track once for each event that it belongs to, its hit falling on the event.
     void addTrack(Json& tracks, const Model& model, const Animation& animation, const Motion& motion,
                   const Track& track, double strength) {
         if (std::none_of(model.parts.begin(), model.parts.end(),
@@ -338,6 +340,10 @@ private:
         double from = 0;
         for (size_t pass = 0; pass < passes; ++pass) {
             const double to = pass + 1 == passes ? 1 : (event(pass) + event(pass + 1)) / 2, hit = event(pass);
+            if (motion.event && motion.event != pass + 1) {
+                from = to;
+                continue;
+            }
             for (const Key& key : track.keys) {
                 double time = from + key.time * (to - from);
                 if (motion.hit > 0)
@@ -352,6 +358,7 @@ private:
             }
             from = to;
         }
+        if (keys.empty()) return;
         tracks.push_back({{"bone", track.bone}, {"channel", track.channel}, {"keys", keys}});
     }
 

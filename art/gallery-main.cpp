@@ -57,33 +57,40 @@ private:
     int mCount = 0, mPage = 0;
 };
 
-/// The armature in the middle of a movement; without a moment, where the first event falls, if any.
-Ref<Armature> posed(const std::string& name, const std::string& animation, std::optional<double> share = {}) {
+/// The armature as it is after so many seconds of an animation.
+Ref<Armature> posed(const std::string& name, const std::string& animation, double seconds, float scale = 1) {
     auto armature = make<Armature>(name);
     engine().director.scene().add(armature);
-    const double length = armature->duration(animation);
-    double moment = length * share.value_or(0.4);
-    bool found = false;
-    if (!share) {
-        armature->onFrame([&](Bone&, const std::string&, int frame, int) {
-            if (!found) moment = frame / 60.;
-            found = true;
-        });
-        armature->setSpeed(float(length * 60));
-        armature->play(animation, false);
-        engine().tick();
-        armature->onFrame(nullptr);
-    }
-    armature->setSpeed(float(moment * 60));
+    armature->setScale(scale);
+    armature->setSpeed(float(seconds * 60));
     armature->play(animation);
     engine().tick();
     armature->stop();
     return armature;
 }
 
-Ref<Armature> scaled(const Ref<Armature>& armature, float scale) {
-    armature->setScale(scale);
-    return armature;
+/// The seconds at which an animation is worth a look: its events, or else a moment in its middle.
+std::vector<double> moments(Armature& armature, const std::string& animation) {
+    std::vector<double> all;
+    armature.onFrame([&](Bone&, const std::string&, int frame, int) { all.push_back((frame + 1) / 60.); });
+    armature.setSpeed(1e4);
+    armature.play(animation, false);
+    engine().tick();
+    return all.empty() ? std::vector{armature.duration(animation) * 0.4} : all;
+}
+
+/// All animations of an armature from the given one on.
+void addAnimations(Sheet& sheet, const std::string& name, size_t first = 0, float scale = 1) {
+    auto armature = make<Armature>(name);
+    armature->setVisible(false);
+    const std::string shortName = name.substr(0, name.find("_Act"));
+    for (size_t i = first; i < armature->animations().size(); ++i) {
+        const std::string& animation = armature->animations()[i];
+        engine().director.scene().add(armature);
+        for (const double seconds : moments(*armature, animation))
+            sheet.add(text(shortName, "\n", animation), posed(name, animation, seconds, scale));
+    }
+    armature->remove();
 }
 
 /// Names of all armatures below this folder.
@@ -102,28 +109,21 @@ void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
     const auto names = armaturesIn(data, "Tower");
     {
         Sheet sheet(window, out / "heroes", {213, 190});
-        for (const std::string& name : names) sheet.add(name, scaled(posed(name, "Idle", 0.3), 1.4f));
+        for (const std::string& name : names) sheet.add(name, posed(name, "Idle", 0.4, 1.4f));
     }
-    Sheet sheet(window, out / "hero-attacks", {128, 150});
-    for (const std::string& name : names)
-        for (const std::string& animation : Armature(name).animations())
-            sheet.add(text(name, "\n", animation), posed(name, animation));
+    Sheet sheet(window, out / "hero-animations", {128, 150});
+    for (const std::string& name : names) addAnimations(sheet, name);
 }
 
 void drawMonsters(Window& window, const fs::path& data, const fs::path& out) {
     const auto names = armaturesIn(data, "Monster");
-    const auto shortName = [](const std::string& name) { return name.substr(0, name.find("_Act")); };
     {
         Sheet sheet(window, out / "monsters", {128, 150});
-        for (const std::string& name : names) sheet.add(shortName(name), scaled(posed(name, "MoveL"), 0.8f));
+        for (const std::string& name : names)
+            sheet.add(name.substr(0, name.find("_Act")), posed(name, "MoveL", 0.2, 0.7f));
     }
-    Sheet sheet(window, out / "monster-skills", {128, 150});
-    for (const std::string& name : names) {
-        const Armature armature(name);
-        for (size_t i = 2; i < armature.animations().size(); ++i)
-            sheet.add(text(shortName(name), "\n", armature.animations()[i]),
-                      scaled(posed(name, armature.animations()[i]), 0.8f));
-    }
+    Sheet sheet(window, out / "monster-animations", {128, 150});
+    for (const std::string& name : names) addAnimations(sheet, name, 2, 0.7f);
 }
 }
 
