@@ -25,6 +25,14 @@ struct Model {
     std::vector<Part> parts;
     std::map<std::string, std::vector<std::string>> motions; ///< by animation; "*" for all others
 
+    const Part& part(const std::string& name) const {
+        for (const Part& part : parts)
+            if (part.name == name) return part;
+        throw std::runtime_error("no part " + name);
+    }
+    bool has(const std::string& name) const {
+        return std::any_of(parts.begin(), parts.end(), [&](const Part& part) { return part.name == name; });
+    }
     std::vector<std::string> names() const {
         std::vector<std::string> all;
         for (const Family& family : families)
@@ -125,7 +133,7 @@ void readPart(std::vector<Part>& parts, const Line& line) {
     parts.insert(place, part);
 }
 
-/// Half the sides from one to the other of what "_LT" ... say: how far up the figure aims, in degrees.
+/// An animation's name without the ending that says where the figure aims, and how many degrees upwards.
 std::pair<std::string, double> aimOf(const std::string& animation) {
     for (const auto& [ending, angle] :
          {std::pair<std::string, double>{"_LT", 38}, {"_LB", -38}, {"_T", 80}, {"_B", -80}})
@@ -134,19 +142,21 @@ std::pair<std::string, double> aimOf(const std::string& animation) {
     return {animation, 0};
 }
 
+/// Puts figures together from their descriptions.
 class Maker {
 public:
     explicit Maker(const std::filesystem::path& root) : mTimings(root) {
+        std::vector<std::filesystem::path> files;
         for (const auto& entry : std::filesystem::directory_iterator(root / "art/figures"))
-            mSources.push_back(entry);
-        std::sort(mSources.begin(), mSources.end());
-        for (const auto& file : mSources)
+            files.push_back(entry);
+        std::sort(files.begin(), files.end());
+        std::vector<Line> lines;
+        for (const auto& file : files) {
             if (file.extension() == ".svg")
                 for (const Drawing& drawing : readDrawings(file)) mShapes[drawing.frame] = drawing;
-        std::vector<Line> lines;
-        for (const auto& file : mSources)
             if (file.extension() == ".txt")
                 for (Line& line : readDescription(file)) lines.push_back(std::move(line));
+        }
         for (const Line& line : lines)
             if (line.word(0) == "motion") mMotions[line.word(1)] = readMotion(line);
         for (const Line& line : lines)
@@ -227,59 +237,55 @@ private:
         return found->second;
     }
 
-    Made make(const Model& model, const Timing& timing) {
-        Made made;
-        Json bones = Json::array(), animations = Json::array();
-        std::map<std::string, std::array<double, 2>> places; // from the origin, at rest
-        const std::function<std::array<double, 2>(const std::string&)> placeOf =
-            [&](const std::string& name) {
-                if (const auto fixed = timing.places.find(name); fixed != timing.places.end())
-                    return fixed->second;
-                const auto part = std::find_if(model.parts.begin(), model.parts.end(),
-                                               [&](const Part& one) { return one.name == name; });
-                if (part == model.parts.end()) throw std::runtime_error("no part " + name);
-                std::array<double, 2> place = part->on.empty() ? std::array<double, 2>{} : placeOf(part->on);
-                return std::array{place[0] + part->x, place[1] + part->y};
-            };
+    /// Where a part is at rest, from the origin; the timing table has the last word.
+    static Place placeOf(const Model& model, const Timing& timing, const std::string& name) {
+        if (name.empty()) return {};
+        if (const auto fixed = timing.places.find(name); fixed != timing.places.end()) return fixed->second;
+        const Part& part = model.part(name);
+        const Place carrier = placeOf(model, timing, part.on);
+        return {carrier.x + part.x, carrier.y + part.y};
+    }
 
-        std::array<double, 4> edges{1e9, 1e9, -1e9, -1e9};
+    Made make(const Model& model, const Timing& timing) {
+        if (timing.animations.empty()) throw std::runtime_error("no animation in art/timing.txt");
+        Made made;
+        double left = 1e9, low = 1e9, right = -1e9, top = -1e9; // of all pictures at rest
         for (const Part& part : model.parts) {
-            const auto place = placeOf(part.name);
-            const auto from = part.on.empty() ? std::array<double, 2>{} : placeOf(part.on);
+            const Place place = placeOf(model, timing, part.name), carrier = placeOf(model, timing, part.on);
             Json bone{{"name", part.name},
-                      {"rest", {place[0] - from[0], place[1] - from[1], part.turn, 1, 1, part.alpha}}};
+                      {"rest", {place.x - carrier.x, place.y - carrier.y, part.turn, 1, 1, part.alpha}}};
             if (!part.on.empty()) bone["parent"] = part.on;
             if (!part.tint.empty()) {
                 const int color = std::stoi(part.tint.substr(1), nullptr, 16);
                 bone["color"] = {color >> 16, color >> 8 & 255, color & 255};
             }
-            double width = 68;
+            // What the game hangs on an empty part is as large as a glyph.
+            Drawing drawing = *glyphDrawing("⭐");
             if (!part.picture.empty()) {
                 made.drawings.push_back(findDrawing(part.picture));
-                const Drawing& drawing = mDrawings[made.drawings.back()];
+                drawing = mDrawings[made.drawings.back()];
                 bone["picture"] = drawing.frame;
-                width = drawing.width;
-                const double scale = part.size ? part.size / width : 1;
-                const double x = std::abs(part.wide) * scale * width / 2,
-                             y = part.tall * scale * drawing.height / 2;
-                edges = {std::min(edges[0], place[0] - x), std::min(edges[1], place[1] - y),
-                         std::max(edges[2], place[0] + x), std::max(edges[3], place[1] + y)};
             }
-            const double scale = part.size ? part.size / width : 1;
-            if (scale * part.wide != 1 || scale * part.tall != 1)
-                bone["zoom"] = {scale * part.wide, scale * part.tall};
-            bones.push_back(bone);
+            const double scale = part.size ? part.size / drawing.width : 1;
+            const double wide = scale * part.wide, tall = scale * part.tall;
+            if (wide != 1 || tall != 1) bone["zoom"] = {wide, tall};
+            if (!part.picture.empty()) {
+                const double x = std::abs(wide) * drawing.width / 2, y = std::abs(tall) * drawing.height / 2;
+                left = std::min(left, place.x - x), right = std::max(right, place.x + x);
+                low = std::min(low, place.y - y), top = std::max(top, place.y + y);
+            }
+            made.json["bones"].push_back(bone);
         }
-        for (const Animation& animation : timing.animations) animations.push_back(animate(model, animation));
-        if (animations.empty()) throw std::runtime_error("no animation in art/timing.txt");
+        for (const Animation& animation : timing.animations)
+            made.json["animations"].push_back(animate(model, animation));
 
-        const auto [width, height] = timing.size;
-        if (width > 0)
-            edges = {-width / 2, timing.centred ? -height / 2 : 0, width / 2,
-                     timing.centred ? height / 2 : height};
-        made.json = {{"box", {edges[0], edges[1], edges[2] - edges[0], edges[3] - edges[1]}},
-                     {"bones", bones},
-                     {"animations", animations}};
+        if (timing.width > 0)
+            made.json["box"] = {-timing.width / 2, timing.centred ? -timing.height / 2 : 0, timing.width,
+                                timing.height};
+        else if (left < right)
+            made.json["box"] = {left, low, right - left, top - low};
+        else
+            made.json["box"] = {0, 0, 0, 0};
         return made;
     }
 
@@ -328,9 +334,7 @@ private:
     /// Adds the track once for each event that it belongs to, its hit falling on the event.
     void addTrack(Json& tracks, const Model& model, const Animation& animation, const Motion& motion,
                   const Track& track, double strength) {
-        if (std::none_of(model.parts.begin(), model.parts.end(),
-                         [&](const Part& p) { return p.name == track.bone; }))
-            return;
+        if (!model.has(track.bone)) return;
         const bool factor = track.channel.starts_with("scale") || track.channel == "alpha";
         const size_t passes = motion.hit > 0 ? std::max<size_t>(1, animation.events.size()) : 1;
         const auto event = [&](size_t i) {
@@ -363,7 +367,6 @@ private:
     }
 
     Timings mTimings;
-    std::vector<std::filesystem::path> mSources;
     std::map<std::string, Drawing> mShapes;
     std::map<std::string, Motion> mMotions;
     std::map<std::string, std::vector<Family>> mFamilies;

@@ -77,18 +77,27 @@ const std::string& Timings::file(const std::string& figure) const {
     return found == mFiles.end() ? none : found->second;
 }
 
+std::vector<Animation> Timings::animations(const Line& line, const std::string& figure) const {
+    const auto seconds = mAttackSeconds.find(figure);
+    std::vector<Animation> all = readAnimations(line, seconds == mAttackSeconds.end() ? 1 : seconds->second);
+    if (!line.word(0).ends_with("Animation")) return all;
+
+    // The line is named like a column of the skill table: it stands for what the monster's skills name there.
+    const Animation pattern = all[0];
+    all.clear();
+    const auto skills = mSkillAnimations.find(figure);
+    if (skills == mSkillAnimations.end()) return all;
+    for (const auto& [column, name] : skills->second)
+        if (column == pattern.kind) {
+            all.push_back(pattern);
+            all.back().name = name;
+        }
+    return all;
+}
+
 Timing Timings::of(const std::vector<std::string>& families, const std::string& figure) const {
     Timing timing;
-    std::optional<size_t> gap; ///< where the next lines go
-    const auto add = [&](const Animation& one) {
-        for (Animation& other : timing.animations)
-            if (other.name == one.name) return void(other = one);
-        const size_t place = gap ? (*gap)++ : timing.animations.size();
-        timing.animations.insert(timing.animations.begin() + long(place), one);
-    };
-    const auto skills = mSkillAnimations.find(figure);
-    const auto seconds = mAttackSeconds.find(figure);
-
+    std::optional<size_t> gap; ///< where the figure's own lines go
     std::vector<std::string> names = families;
     names.push_back(figure);
     for (const std::string& name : names) {
@@ -99,29 +108,20 @@ Timing Timings::of(const std::vector<std::string>& families, const std::string& 
             if (line.word(0) == "...") {
                 nextGap = timing.animations.size();
             } else if (line.word(0) == "size") {
-                timing.size = {line.number(1), line.number(2)};
+                timing.width = line.number(1), timing.height = line.number(2);
                 timing.centred = line.words.size() > 3 && line.words[3] == "centred";
             } else if (line.word(1) == "at") {
                 timing.places[line.word(0)] = {line.number(2), line.number(3)};
             } else {
-                for (const Animation& one :
-                     readAnimations(line, seconds == mAttackSeconds.end() ? 1 : seconds->second)) {
-                    // A line named like a column of the skill table stands for what the monster's skills
-                    // name.
-                    if (!one.name.ends_with("Animation")) {
-                        add(one);
-                    } else if (skills != mSkillAnimations.end()) {
-                        for (const auto& [column, animation] : skills->second) {
-                            if (column != one.kind) continue;
-                            const bool known =
-                                std::any_of(timing.animations.begin(), timing.animations.end(),
-                                            [&](const Animation& a) { return a.name == animation; });
-                            if (known) continue;
-                            Animation named = one;
-                            named.name = animation;
-                            add(named);
-                        }
-                    }
+                for (const Animation& one : animations(line, figure)) {
+                    const auto known =
+                        std::find_if(timing.animations.begin(), timing.animations.end(),
+                                     [&](const Animation& other) { return other.name == one.name; });
+                    if (known == timing.animations.end())
+                        timing.animations.insert(gap ? timing.animations.begin() + long((*gap)++) : known,
+                                                 one);
+                    else if (one.kind == one.name)
+                        *known = one; // what a skill names may be there already, like the walk
                 }
             }
         }

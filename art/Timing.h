@@ -1,6 +1,10 @@
 #pragma once
 #include "art/Description.h"
 
+struct Place {
+    double x = 0, y = 0;
+};
+
 /// What the rules know of an animation.
 struct Animation {
     std::string name;
@@ -13,9 +17,9 @@ struct Animation {
 /// What the rules know of a figure: art/timing.txt and the tables, for one figure or a family.
 struct Timing {
     std::vector<Animation> animations;
-    std::map<std::string, std::array<double, 2>> places; ///< of bones, from the origin
-    std::array<double, 2> size{};                        ///< of the body; 0: as large as the picture
-    bool centred = false;                                ///< the origin is in the middle, not at the feet
+    std::map<std::string, Place> places; ///< of bones, from the origin
+    double width = 0, height = 0;        ///< of the body; 0: as large as the picture
+    bool centred = false;                ///< the origin is in the middle, not at the feet
 };
 
 /// The timings of all figures, and where their files belong.
@@ -29,6 +33,9 @@ public:
     const std::string& file(const std::string& figure) const;
 
 private:
+    /// What a line says, for this figure.
+    std::vector<Animation> animations(const Line& line, const std::string& figure) const;
+
     std::map<std::string, std::vector<Line>> mLines;
     std::map<std::string, std::string> mFiles;
     std::map<std::string, double> mAttackSeconds;
