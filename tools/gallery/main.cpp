@@ -6,6 +6,7 @@
 #include "engine/Window.h"
 #include "src/frame/ItemIcon.h"
 #include "src/tables/Tables.h"
+#include "tools/gallery/Showcase.h"
 
 #include <iostream>
 
@@ -107,6 +108,12 @@ std::vector<std::string> armaturesIn(const fs::path& data, const std::string& fo
     return names;
 }
 
+void drawShowcase(Window& window, const fs::path& out) {
+    engine().director.replace(makeShowcase());
+    for (int i = 0; i < 330; ++i) engine().tick(); // the caterpillar has come along
+    writeFile(out / "showcase.png", encodePng(window.picture()));
+}
+
 void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
     const auto names = armaturesIn(data, "Tower");
     {
@@ -127,9 +134,7 @@ void drawMonsters(Window& window, const fs::path& data, const fs::path& out) {
     Sheet sheet(window, out / "monster-animations", {128, 150});
     for (const std::string& name : names) addAnimations(sheet, name, 2, 0.7f);
 }
-}
 
-namespace {
 void drawItems(Window& window, const fs::path& out) {
     Sheet sheet(window, out / "items", {80, 96});
     const auto show = [&](const std::string& caption, const Ref<Node>& icon) {
@@ -176,9 +181,10 @@ int main(int count, char** words) {
         Window window({.width = 1280, .height = 1920, .offscreen = true});
         Engine program({.writable = out / "settings", .window = window.points()});
         for (const char* folder : {"armature", "plist", ""}) program.files.addSearchPath(data / folder);
+        for (const char* folder : {"res", "tools/gallery"}) program.files.addSearchPath(folder);
+        drawShowcase(window, out);
         drawHeroes(window, data, out);
         drawMonsters(window, data, out);
-        program.files.addSearchPath("res");
         loadTables(program.files);
         program.frames.load("ui/CommonButton.plist");
         drawItems(window, out);
