@@ -1,6 +1,7 @@
 #include "art/Atlas.h"
 #include "art/Baker.h"
 #include "art/Figures.h"
+#include "art/Gear.h"
 #include "art/Sounds.h"
 #include "base/Files.h"
 #include "base/Text.h"
@@ -49,6 +50,25 @@ void bakeFigures(Baker& baker, const fs::path& root, const fs::path& data, bool 
     baker.run();
 }
 
+void writeAtlas(const fs::path& out, const std::vector<Drawing>& drawings, float pixels) {
+    const std::vector<Spot> spots = arrange(drawings);
+    for (const Spot& spot : spots)
+        if (spot.page > 0) throw std::runtime_error("more than one page of pictures");
+    writePage(out, drawings, spots, 0, pixels);
+}
+
+void bakeGear(Baker& baker, const fs::path& root, const fs::path& data) {
+    for (const auto& [atlas, pieces] : readGear(root)) {
+        std::string content = drawingCode(root);
+        for (const Drawing& piece : pieces) content += piece.frame + piece.content();
+        for (const Density density : DENSITIES) {
+            const fs::path out = data / text("plist", density.ending) / atlas;
+            baker.add(out.string() + ".plist", content,
+                      [out, pieces, pixels = density.pixels] { writeAtlas(out, pieces, pixels); });
+        }
+    }
+}
+
 /// An SVG file becomes an atlas of the pictures in it that have an id, or else one picture file, in the
 /// folder where it lies.
 void bakePictures(Baker& baker, const fs::path& root, const fs::path& data) {
@@ -63,10 +83,7 @@ void bakePictures(Baker& baker, const fs::path& root, const fs::path& data) {
             baker.add(out.string() + (atlas ? ".plist" : ".png"), content, [=] {
                 const std::vector<Drawing> drawings = readDrawings(file);
                 if (!atlas) return writeFile(out.string() + ".png", encodePng(draw(drawings[0], pixels)));
-                const std::vector<Spot> spots = arrange(drawings);
-                for (const Spot& spot : spots)
-                    if (spot.page > 0) throw std::runtime_error("more than one page of pictures");
-                writePage(out, drawings, spots, 0, pixels);
+                writeAtlas(out, drawings, pixels);
             });
         }
     }
@@ -102,6 +119,7 @@ int main(int count, char** words) {
         bakeFigures(baker, root, data, all);
         if (!all) return 0;
         bakePictures(baker, root, data);
+        bakeGear(baker, root, data);
         bakeSounds(baker, root, data);
         copyFont(baker, data);
         baker.run();
