@@ -1,6 +1,7 @@
 #include "art/Atlas.h"
 #include "art/Baker.h"
 #include "art/Figures.h"
+#include "art/Font.h"
 #include "art/Gear.h"
 #include "art/Sounds.h"
 #include "base/Files.h"
@@ -97,13 +98,15 @@ void bakeSounds(Baker& baker, const fs::path& root, const fs::path& data) {
     }
 }
 
-/// The font of the game is a free one under the name that layouts use.
-void copyFont(Baker& baker, const fs::path& data) {
-    const fs::path font = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
+/// The font of the game is a free one under the name that layouts use, with the shapes that Chinese readers
+/// know.
+void bakeFont(Baker& baker, const fs::path& data) {
+    const fs::path fonts = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
     const fs::path licence = "/usr/share/doc/fonts-noto-cjk/copyright";
     const fs::path out = data / "font/JYT.TTF";
-    baker.add(out, text(font.string(), fs::file_size(font)), [=] {
-        fs::copy_file(font, out, fs::copy_options::overwrite_existing);
+    const char* family = "Noto Sans CJK SC";
+    baker.add(out, text(fonts.string(), fs::file_size(fonts), family), [=] {
+        writeFile(out, fontFrom(readFile(fonts).value_or(""), family));
         fs::copy_file(licence, data / "font/JYT-licence.txt", fs::copy_options::overwrite_existing);
     });
 }
@@ -121,7 +124,7 @@ int main(int count, char** words) {
         bakePictures(baker, root, data);
         bakeGear(baker, root, data);
         bakeSounds(baker, root, data);
-        copyFont(baker, data);
+        bakeFont(baker, data);
         baker.run();
     } catch (const std::exception& problem) {
         std::cerr << "bake: " << problem.what() << '\n';
