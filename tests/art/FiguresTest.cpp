@@ -87,7 +87,7 @@ TEST(Figures, HeroesShareTheirFirstAnimationsAndBones) {
 TEST(Figures, MonstersHoldWhatTheirSkillsAskFor) {
     for (const MonsterRow& monster : tables().MonsterCsv) {
         const auto found = figures().find(monster.ModelFile);
-        if (found == figures().end()) continue;
+        ASSERT_NE(found, figures().end()) << monster.ID;
         for (const char* name : {"MoveL", "Daiji"}) {
             const auto* loop = animation(found->second, name);
             EXPECT_TRUE(loop && loop->loop) << monster.ID << " " << name;
