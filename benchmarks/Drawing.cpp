@@ -96,9 +96,9 @@ void texts(benchmark::State& state) {
         program.frame(false);
     };
     for (int i = 0; i < 60; ++i) frame();
-    const int before = program.window.renderer().texturesMade();
+    const int before = program.window.renderer().uploads();
     for (auto _ : state) frame();
-    state.counters["textures"] = program.window.renderer().texturesMade() - before;
+    state.counters["textures"] = program.window.renderer().uploads() - before;
 }
 }
 

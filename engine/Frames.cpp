@@ -3,20 +3,13 @@
 #include "base/Json.h"
 #include "engine/Engine.h"
 
-void Texture::readPixels() {
-    if (mFile.empty() || !mPicture.pixels.empty()) return;
-    std::optional<Picture> picture = decodePicture(readFile(mFile).value_or(""));
-    if (!picture || picture->width != mWidth || picture->height != mHeight)
-        throw std::runtime_error("broken picture " + mFile);
-    mPicture = std::move(*picture);
-}
-
-void Texture::write(int x, int y, int width, int height, const uint8_t* bytes, int pitch) {
-    for (int row = 0; row < height; ++row)
-        std::copy_n(bytes + row * pitch, width, &mMask[size_t(y + row) * size_t(mWidth) + size_t(x)]);
-    if (mNewFrom == mNewTo) mNewFrom = y;
-    mNewFrom = std::min(mNewFrom, y);
-    mNewTo = std::max(mNewTo, y + height);
+Picture Texture::takePixels() {
+    Picture pixels = std::exchange(mPixels, {});
+    if (pixels.pixels.empty() && !mFile.empty())
+        pixels = decodePicture(readFile(mFile).value_or("")).value_or(Picture{});
+    if (!pixels.pixels.empty()) return pixels;
+    logLine("broken picture", mFile);
+    return {1, 1, std::vector<uint8_t>(4)};
 }
 
 /// An atlas file as it was read; made in any thread.
@@ -45,7 +38,7 @@ struct Frames::File {
 void Frames::build(Atlas& atlas, const std::string& name, File file) {
     if (!file.error.empty()) throw std::runtime_error(file.error);
     const auto texture = make<Texture>(file.picture, file.width, file.height);
-    texture->mPicture = std::move(file.pixels);
+    texture->mPixels = std::move(file.pixels);
     const auto width = float(file.width), height = float(file.height);
     const float point = 1 / file.density;
     for (const auto& [frameName, n] : file.frames) {

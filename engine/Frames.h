@@ -1,7 +1,10 @@
 #pragma once
 #include "engine/Geometry.h"
+#include "engine/Pages.h"
 #include "engine/Picture.h"
 #include "engine/Ref.h"
+
+class Renderer;
 
 /// Pixels that can be drawn. A file is read when it is first drawn, unless it has been read in the background
 /// before; without drawing it never is.
@@ -11,10 +14,7 @@ public:
     Texture(std::string file, int width, int height)
         : mWidth(width), mHeight(height), mFile(std::move(file)) {}
     explicit Texture(Picture picture)
-        : mWidth(picture.width), mHeight(picture.height), mPicture(std::move(picture)) {}
-    /// A page with one byte a pixel that is filled bit by bit.
-    Texture(int width, int height) : mWidth(width), mHeight(height), mMask(size_t(width) * size_t(height)) {}
-    void write(int x, int y, int width, int height, const uint8_t* bytes, int pitch);
+        : mWidth(picture.width), mHeight(picture.height), mPixels(std::move(picture)) {}
 
     int width() const { return mWidth; }
     int height() const { return mHeight; }
@@ -25,17 +25,15 @@ private:
     friend class Frames;
     friend class Renderer;
     ~Texture() override;
-    void readPixels();
+    Picture takePixels();
 
     int mWidth, mHeight;
     std::string mFile;
-    Picture mPicture;             ///< until it is handed to the graphics card
-    std::vector<uint8_t> mMask;   ///< of a page
-    int mNewFrom = 0, mNewTo = 0; ///< rows of the page that have changed since
-    unsigned mHandle = 0;
-    bool mSmooth = true, mSmoothNow = false;
-    uint64_t mBatch = 0; ///< that it has a slot in
-    int mSlot = 0;
+    Picture mPixels; ///< until a renderer has taken them
+    bool mSmooth = true;
+    Renderer* mRenderer = nullptr; ///< that has the pixels, in a box on one of its pages
+    Pages::Box mBox;
+    Rect mArea; ///< of the picture itself, in parts of the page's pixels
 };
 
 /// A picture in an atlas: a part of a texture, with the empty border that it was trimmed of.

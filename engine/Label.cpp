@@ -105,8 +105,8 @@ void Label::draw(Renderer& renderer, const Transform& world, Color color) {
         fonts.draw(*mFont, mFontSize, *glyph);
         if (!glyph->texture) return;
         const Rect& box = glyph->box;
-        renderer.quad(glyph->texture.get(), glyph->part, world,
-                      {pen.x + box.x, pen.y + box.y, box.width, box.height}, ink, Shade::Glyph);
+        renderer.quad(glyph->texture.get(), {0, 0, 1, 1}, world,
+                      {pen.x + box.x, pen.y + box.y, box.width, box.height}, ink);
     };
     if (mOutlineWidth > 0) {
         const Color ink{mOutline.r, mOutline.g, mOutline.b, uint8_t(mOutline.a * color.a / 255)};

@@ -1,183 +1,284 @@
 #include "engine/Renderer.h"
 
-#include "base/Text.h"
+#include "base/Require.h"
 
 #include <GLES3/gl3.h>
 
 namespace {
-/// Handles of textures that are gone; the renderer deletes them, since only it may call OpenGL.
-std::vector<GLuint> forgotten;
+constexpr size_t MOST_QUADS = 16384; ///< in a draw call; their corners count to 65536
 
-constexpr const char* VERTEX_SHADER = R"(#version 300 es
-uniform vec4 view;
+/// Large enough for the picture behind a whole screen.
+constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 3072;
+/// Art is often shown much smaller than it is: pages also hold it at a half and a quarter of its size.
+constexpr int LEVELS = 3, GRAIN = 1 << (LEVELS - 1);
+/// Parts of a pixel that places on a page are counted in.
+constexpr int PARTS = 16;
+
+/// What a program can do beside drawing plain pictures. Fewer are faster.
+enum Feature : unsigned {
+    SHADES = 1,
+    NEAREST = 2,
+    CUT = 4, ///< clear pixels do not count
+};
+constexpr uint8_t NEAREST_KIND = 4; ///< added to the shade
+
+constexpr const char* VERTEX_SHADER = R"(
 layout(location = 0) in vec2 corner;
 layout(location = 1) in vec2 place;
 layout(location = 2) in vec4 color;
-layout(location = 3) in uvec2 kind;
-out vec2 at;
+layout(location = 3) in vec2 kind;
+uniform vec4 view;
+out vec4 at;
 out vec4 tint;
-flat out uvec2 what;
 void main() {
     gl_Position = vec4(corner * view.xy + view.zw, 0.0, 1.0);
-    at = place;
-    tint = color;
-    what = kind;
+    at = vec4(place * PART, kind);
+    tint = vec4(color.rgb * color.a, color.a);
 }
 )";
 
-/// `what` holds the slot of the texture and the shade.
-std::string fragmentShader(size_t slots, bool cut) {
-    std::string sample = "texture(pages[0], at)";
-    for (size_t i = 1; i < slots; ++i)
-        sample = text("what.x == ", i, "u ? texture(pages[", i, "], at) : ", sample);
-    return text(R"(#version 300 es
-precision mediump float;
-precision highp int;
-uniform sampler2D pages[)",
-                std::max<size_t>(slots, 1), R"(];
-in vec2 at;
-in vec4 tint;
-flat in uvec2 what;
-out vec4 pixel;
+/// Colours are multiplied by their alpha throughout. Up to half its size a picture keeps its sharpest level.
+constexpr const char* FRAGMENT_SHADER = R"(
+uniform lowp sampler2DArray pages;
+in vec4 at;
+in lowp vec4 tint;
+out lowp vec4 pixel;
 void main() {
-    vec4 art = )",
-                slots ? sample : "vec4(1.0)", R"(;
-    vec3 color = tint.rgb;
-    if (what.y != 0u) {
-        if (what.y == 1u) art.rgb = vec3(dot(art.rgb, vec3(0.3, 0.59, 0.11)));
-        if (what.y == 2u) art.rgb = (art.rgb + color * art.a) * 0.5, color = vec3(1.0);
-        if (what.y == 3u) art = vec4(1.0);
-        if (what.y == 4u) art = vec4(art.r);
-    }
-)",
-                cut ? "    if (art.a <= 0.0) discard;\n" : "", R"(
-    pixel = vec4(art.rgb * color, art.a) * tint.a;
+#ifdef NEAREST
+    bool nearest = at.w > 3.5;
+    vec2 place = nearest ? (floor(at.xy * SIZE) + 0.5) / SIZE : at.xy;
+    lowp vec4 art = texture(pages, vec3(place, at.z), nearest ? -9.0 : -0.9);
+#else
+    lowp vec4 art = texture(pages, at.xyz, -0.9);
+#endif
+#ifdef CUT
+    if (art.a <= 0.0) discard;
+#endif
+#ifdef SHADES
+    float shade = at.w > 3.5 ? at.w - 4.0 : at.w;
+    lowp vec3 grey = vec3(dot(art.rgb, vec3(0.3, 0.59, 0.11))) * tint.rgb;
+    lowp vec3 mixed = (art.rgb * tint.a + tint.rgb * art.a) * 0.5;
+    pixel = vec4(shade > 1.5 ? mixed : shade > 0.5 ? grey : art.rgb * tint.rgb, art.a * tint.a);
+#else
+    pixel = art * tint;
+#endif
 }
-)");
-}
+)";
 
-GLuint compile(GLenum kind, const std::string& source) {
+GLuint compile(GLenum kind, unsigned features, const char* source) {
+    std::string code = text("#version 300 es\nprecision highp float;\n", "const vec2 SIZE = vec2(",
+                            PAGE_WIDTH, ".0, ", PAGE_HEIGHT, ".0), PART = 1.0 / (SIZE * ", PARTS, ".0);\n");
+    if (features & SHADES) code += "#define SHADES\n";
+    if (features & NEAREST) code += "#define NEAREST\n";
+    if (features & CUT) code += "#define CUT\n";
+    code += source;
+    const char* lines = code.c_str();
     const GLuint shader = glCreateShader(kind);
-    const char* code = source.c_str();
-    glShaderSource(shader, 1, &code, nullptr);
+    glShaderSource(shader, 1, &lines, nullptr);
     glCompileShader(shader);
     GLint good = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-    if (!good) {
-        char why[1000] = "";
-        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-        throw std::runtime_error(text("shader: ", why));
-    }
+    char why[1000] = "";
+    if (!good) glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+    require(good, "shader: ", why);
     return shader;
+}
+
+/// The picture at half its size.
+Picture halved(const Picture& picture) {
+    const size_t width = size_t(picture.width / 2), height = size_t(picture.height / 2);
+    Picture half{int(width), int(height), std::vector<uint8_t>(width * height * 4)};
+    uint8_t* out = half.pixels.data();
+    for (size_t y = 0; y < height; ++y) {
+        const uint8_t* a = &picture.pixels[y * 2 * size_t(picture.width) * 4];
+        const uint8_t* b = a + size_t(picture.width) * 4;
+        for (size_t x = 0; x < width; ++x, a += 8, b += 8)
+            for (int i = 0; i < 4; ++i) *out++ = uint8_t((a[i] + a[i + 4] + b[i] + b[i + 4] + 2) / 4);
+    }
+    return half;
+}
+
+/// The picture with its edges repeated around it, so that no neighbour on the page shines through.
+Picture framed(const Picture& picture, int left, int top, int width, int height) {
+    Picture out{width, height, std::vector<uint8_t>(size_t(width) * size_t(height) * 4)};
+    const size_t row = size_t(width) * 4, filled = size_t(picture.width) * 4;
+    for (int y = 0; y < height; ++y) {
+        const uint8_t* from = &picture.pixels[size_t(std::clamp(y - top, 0, picture.height - 1)) * filled];
+        uint8_t* to = &out.pixels[size_t(y) * row];
+        for (int x = 0; x < left; ++x) std::copy_n(from, 4, to + x * 4);
+        std::copy_n(from, filled, to + left * 4);
+        for (int x = left + picture.width; x < width; ++x) std::copy_n(from + filled - 4, 4, to + x * 4);
+    }
+    return out;
 }
 }
 
 Texture::~Texture() {
-    if (mHandle) forgotten.push_back(mHandle);
+    if (mRenderer) mRenderer->forget(*this);
 }
 
-Renderer::Renderer(bool bare) : mBare(bare) {
-    mVertices.reserve(MOST_QUADS * 4);
+Renderer::Renderer(bool bare)
+    : mBare(bare), mVertices(MOST_QUADS * 4), mPages(PAGE_WIDTH, PAGE_HEIGHT),
+      mWhite(make<Texture>(Picture{1, 1, {255, 255, 255, 255}})) {
     if (bare) return;
 
-    std::vector<uint32_t> indices;
-    for (uint32_t i = 0; i < MOST_QUADS * 4; i += 4)
-        indices.insert(indices.end(), {i, i + 1, i + 2, i, i + 2, i + 3});
+    std::vector<uint16_t> indices;
+    for (size_t i = 0; i < MOST_QUADS * 4; i += 4)
+        for (const size_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(uint16_t(i + corner));
     glGenVertexArrays(1, &mArray);
     glBindVertexArray(mArray);
     glGenBuffers(2, mBuffers);
     glBindBuffer(GL_ARRAY_BUFFER, mBuffers[0]);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mBuffers[1]);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(uint32_t)), indices.data(),
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(uint16_t)), indices.data(),
                  GL_STATIC_DRAW);
-    const auto attribute = [](GLuint index, GLint count, GLenum type, size_t offset) {
+    const auto attribute = [](GLuint index, GLint count, GLenum type, bool share, size_t offset) {
         glEnableVertexAttribArray(index);
-        glVertexAttribPointer(index, count, type, type != GL_FLOAT, sizeof(Vertex),
-                              reinterpret_cast<void*>(offset));
+        glVertexAttribPointer(index, count, type, share, sizeof(Vertex), reinterpret_cast<void*>(offset));
     };
-    attribute(0, 2, GL_FLOAT, offsetof(Vertex, place));
-    attribute(1, 2, GL_UNSIGNED_SHORT, offsetof(Vertex, u));
-    attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
-    glEnableVertexAttribArray(3);
-    glVertexAttribIPointer(3, 2, GL_UNSIGNED_BYTE, sizeof(Vertex),
-                           reinterpret_cast<void*>(offsetof(Vertex, slot)));
+    attribute(0, 2, GL_FLOAT, false, offsetof(Vertex, place));
+    attribute(1, 2, GL_UNSIGNED_SHORT, false, offsetof(Vertex, u));
+    attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color));
+    attribute(3, 2, GL_UNSIGNED_BYTE, false, offsetof(Vertex, page));
 }
 
 Renderer::~Renderer() {
+    for (Texture* texture : mTextures) texture->mRenderer = nullptr;
     if (mBare) return;
-    for (const auto& [kind, program] : mPrograms) glDeleteProgram(program);
+    for (const unsigned program : mPrograms) glDeleteProgram(program);
+    glDeleteTextures(1, &mPicture);
     glDeleteBuffers(2, mBuffers);
     glDeleteVertexArrays(1, &mArray);
 }
 
 void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     mPoints = points, mWidth = pixelWidth, mHeight = pixelHeight;
+    mPixel = std::max(points.width / float(mWidth), points.height / float(mHeight));
+    // Whatever an error has left half done is forgotten.
     mDraws = 0;
+    mCount = 0;
+    mClips.clear();
+    mCutting = false;
+    mBlend = Blend::Normal;
+    mShown = {0, 0, points.width, points.height};
     if (mBare) return;
-    glDeleteTextures(GLsizei(forgotten.size()), forgotten.data());
-    forgotten.clear();
     glViewport(0, 0, mWidth, mHeight);
     glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_STENCIL_TEST);
+    glColorMask(true, true, true, true);
+    glStencilMask(0xFF);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    const float scale = std::min(float(mWidth) / points.width, float(mHeight) / points.height);
-    const auto left = int((float(mWidth) - points.width * scale) / 2);
-    const auto low = int((float(mHeight) - points.height * scale) / 2);
+    const auto left = int((float(mWidth) - points.width / mPixel) / 2);
+    const auto low = int((float(mHeight) - points.height / mPixel) / 2);
     glEnable(GL_SCISSOR_TEST);
     glScissor(left, low, mWidth - 2 * left, mHeight - 2 * low);
     glEnable(GL_BLEND);
-    setBlend(Blend::Normal);
 }
 
-void Renderer::end() { flush(); }
+// --- What is drawn ---
 
-int Renderer::slotOf(Texture& texture) {
-    if (texture.mBatch == mBatch) return texture.mSlot;
-    if (mSlots.size() == MOST_SLOTS) flush();
-    texture.mBatch = mBatch;
-    texture.mSlot = int(mSlots.size());
-    mSlots.push_back(&texture);
-    return texture.mSlot;
+/// Room for a quad with these corners, in window points; null when none of it shows.
+Renderer::Vertex* Renderer::add(Texture& texture, Shade shade, const Point (&corners)[4]) {
+    const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+    const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+    if (left > mShown.right() || right < mShown.x || low > mShown.top() || high < mShown.y) return nullptr;
+    if (texture.mRenderer != this && !mBare) upload(texture);
+    if (mCount == mVertices.size()) flush();
+    if (shade != Shade::Normal) mFeatures |= SHADES;
+    if (!texture.mSmooth) mFeatures |= NEAREST;
+
+    Vertex* quad = &mVertices[mCount];
+    mCount += 4;
+    const auto kind = uint8_t(uint8_t(shade) | (texture.mSmooth ? 0 : NEAREST_KIND));
+    for (int i = 0; i < 4; ++i) {
+        quad[i].place = corners[i];
+        quad[i].page = uint8_t(texture.mBox.page);
+        quad[i].kind = kind;
+    }
+    return quad;
 }
 
-void Renderer::put(const Transform& world, Point corner, Point place, Color color, int slot, Shade shade) {
-    mVertices.push_back({world(corner),
-                         uint16_t(place.x * 65535 + 0.5f),
-                         uint16_t(place.y * 65535 + 0.5f),
-                         color,
-                         uint8_t(slot),
-                         uint8_t(shade),
-                         {}});
+void Renderer::quad(Texture* texture, const Rect& part, const Transform& world, const Rect& box, Color color,
+                    Shade shade) {
+    const Point corners[] = {
+        {box.x, box.y}, {box.right(), box.y}, {box.right(), box.top()}, {box.x, box.top()}};
+    const Point places[] = {
+        {part.x, part.top()}, {part.right(), part.top()}, {part.right(), part.y}, {part.x, part.y}};
+    quad(texture, corners, places, world, color, shade);
 }
 
 void Renderer::quad(Texture* texture, const Point (&corners)[4], const Point (&places)[4],
                     const Transform& world, Color color, Shade shade) {
     if (color.a == 0 && !mCutting) return;
-    if (mVertices.size() == MOST_QUADS * 4) flush();
-    const int slot = texture ? slotOf(*texture) : 0;
-    for (int i = 0; i < 4; ++i) put(world, corners[i], places[i], color, slot, shade);
+    Vertex* quad =
+        add(*texture, shade, {world(corners[0]), world(corners[1]), world(corners[2]), world(corners[3])});
+    if (!quad) return;
+    const Rect& area = texture->mArea;
+    for (int i = 0; i < 4; ++i) {
+        quad[i].u = uint16_t(area.x + places[i].x * area.width + 0.5f);
+        quad[i].v = uint16_t(area.y + places[i].y * area.height + 0.5f);
+        quad[i].color = color;
+    }
+}
+
+/// A quad of these corners in window points, without a picture.
+void Renderer::solid(const Point (&corners)[4], const std::array<Color, 4>& colors) {
+    Vertex* quad = add(*mWhite, Shade::Normal, corners);
+    if (!quad) return;
+    const Point middle = mWhite->mArea.centre();
+    for (size_t i = 0; i < 4; ++i) {
+        quad[i].u = uint16_t(middle.x), quad[i].v = uint16_t(middle.y);
+        quad[i].color = colors[i];
+    }
+}
+
+namespace {
+Color clear(Color color) { return {color.r, color.g, color.b, 0}; }
+
+/// A vector of this length to the right of the way; nothing without a way.
+Point right(Point way, float length) {
+    const float all = way.length();
+    return all > 0 ? Point{way.y, -way.x} * (length / all) : Point{};
+}
+}
+
+/// The smooth edge of a shape: it fades to nothing over this width.
+void Renderer::fade(Point from, Point to, Point width, Color first, Color last) {
+    solid({from, from + width, to + width, to}, {first, clear(first), clear(last), last});
 }
 
 void Renderer::box(const Transform& world, const Rect& box, const std::array<Color, 4>& colors) {
-    if (mVertices.size() == MOST_QUADS * 4) flush();
-    const Point corners[] = {
-        {box.x, box.y}, {box.right(), box.y}, {box.right(), box.top()}, {box.x, box.top()}};
-    for (size_t i = 0; i < 4; ++i) put(world, corners[i], {}, colors[i], 0, Shade::Solid);
+    const Point corners[] = {world(Point{box.x, box.y}), world(Point{box.right(), box.y}),
+                             world(Point{box.right(), box.top()}), world(Point{box.x, box.top()})};
+    solid(corners, colors);
+    if (world.b == 0 && world.c == 0) return;
+    const float out = world.a * world.d > world.b * world.c ? mPixel : -mPixel;
+    for (size_t i = 0, next = 1; i < 4; ++i, next = (i + 1) % 4)
+        fade(corners[i], corners[next], right(corners[next] - corners[i], out), colors[i], colors[next]);
 }
 
-void Renderer::fan(const Transform& world, std::span<const Point> points, Color color) {
-    // Two triangles of the fan make one quad.
-    for (size_t i = 1; i + 1 < points.size(); i += 2)
-        quad(nullptr, {points[0], points[i], points[i + 1], points[std::min(i + 2, points.size() - 1)]}, {},
-             world, color, Shade::Solid);
+void Renderer::polygon(const Transform& world, Point centre, std::span<const Point> corners, Color color) {
+    const Point middle = world(centre);
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Point from = world(corners[i]), to = world(corners[(i + 1) % corners.size()]);
+        solid({middle, from, to, to}, {color, color, color, color});
+        const Point way = to - from, inwards = middle - from;
+        const float out = way.x * inwards.y > way.y * inwards.x ? mPixel : -mPixel;
+        fade(from, to, right(way, out), color, color);
+    }
 }
 
 void Renderer::line(const Transform& world, Point from, Point to, float width, Color color) {
-    const Point way = to - from;
-    const float length = way.length();
-    if (length == 0) return;
-    const Point side = Point{-way.y, way.x} * (width / 2 / length);
-    quad(nullptr, {from - side, to - side, to + side, from + side}, {}, world, color, Shade::Solid);
+    const Point a = world(from), b = world(to);
+    const float half = width * std::sqrt(std::abs(world.a * world.d - world.b * world.c)) / 2;
+    // Its edges fade over one pixel; a line that is thinner than that is paler instead.
+    const float core = std::max(half - mPixel / 2, 0.f);
+    if (core == 0) color.a = uint8_t(float(color.a) * std::min(half * 2 / mPixel, 1.f) + 0.5f);
+    const Point side = right(b - a, core), edge = right(b - a, mPixel);
+    if (core > 0) solid({a - side, a + side, b + side, b - side}, {color, color, color, color});
+    fade(a + side, b + side, edge, color, color);
+    fade(a - side, b - side, edge * -1, color, color);
 }
 
 void Renderer::setBlend(Blend blend) {
@@ -185,136 +286,183 @@ void Renderer::setBlend(Blend blend) {
     mBlend = blend;
 }
 
+// --- Clips ---
+
+// The lower half of each stencil byte counts the clips that a pixel lies in; a pixel that an inverted clip
+// hides has a bit of that clip's own in the upper half.
+constexpr unsigned DEPTH = 0x0F;
+
+namespace {
+template <class Clips> int depth(const Clips& clips) {
+    return int(std::count_if(clips.begin(), clips.end(), [](const auto& clip) { return !clip.inverted; }));
+}
+/// Of the last clip, an inverted one.
+template <class Clips> unsigned ownBit(const Clips& clips) {
+    return 0x100u >> (int(clips.size()) - depth(clips));
+}
+}
+
 void Renderer::beginStencil(bool inverted) {
     flush();
+    const int level = depth(mClips);
+    mClips.push_back({inverted, mShown});
     mCutting = true;
+    const unsigned bit = inverted ? ownBit(mClips) : 0;
+    require(inverted ? bit > DEPTH : level < int(DEPTH), "too many clips in each other");
     if (mBare) return;
     glEnable(GL_STENCIL_TEST);
     glColorMask(false, false, false, false);
-    if (inverted) fillStencil(mClips, GL_EQUAL, GL_INCR);
-    glStencilFunc(GL_EQUAL, inverted ? mClips + 1 : mClips, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_DECR : GL_INCR);
+    glStencilMask(inverted ? bit : DEPTH);
+    glStencilFunc(GL_EQUAL, level | int(bit), 0xFF & ~bit);
+    glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_REPLACE : GL_INCR);
 }
 
 void Renderer::beginClip() {
     flush();
     mCutting = false;
-    ++mClips;
-    if (mBare) return;
-    glColorMask(true, true, true, true);
-    glStencilFunc(GL_EQUAL, mClips, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+    const Clip& clip = mClips.back();
+    if (!clip.inverted) {
+        const Point low{std::max(mShown.x, clip.low.x), std::max(mShown.y, clip.low.y)};
+        mShown = {low.x, low.y, std::min(mShown.right(), clip.high.x) - low.x,
+                  std::min(mShown.top(), clip.high.y) - low.y};
+    }
+    showClipped();
 }
 
 void Renderer::endClip() {
     flush();
-    --mClips;
-    if (mBare) return;
-    glColorMask(false, false, false, false);
-    fillStencil(mClips, GL_LESS, GL_REPLACE);
-    glColorMask(true, true, true, true);
-    glStencilFunc(GL_EQUAL, mClips, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    if (mClips == 0) glDisable(GL_STENCIL_TEST);
+    const Clip clip = mClips.back();
+    mShown = clip.shown;
+    if (!mBare) {
+        glColorMask(false, false, false, false);
+        glStencilMask(clip.inverted ? ownBit(mClips) : DEPTH);
+        glStencilFunc(clip.inverted ? GL_ALWAYS : GL_EQUAL, clip.inverted ? 0 : depth(mClips), DEPTH);
+        glStencilOp(GL_KEEP, GL_KEEP, clip.inverted ? GL_REPLACE : GL_DECR);
+    }
+    const auto [low, high] = std::pair(clip.low, clip.high);
+    solid({low, {high.x, low.y}, high, {low.x, high.y}}, {});
+    flush();
+    mClips.pop_back();
+    showClipped();
 }
 
-void Renderer::fillStencil(int reference, unsigned comparison, unsigned operation) {
-    glStencilFunc(comparison, reference, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, operation);
-    box({}, {0, 0, mPoints.width, mPoints.height}, {});
-    flush();
+/// From now on, what is drawn is seen where the present clips let it.
+void Renderer::showClipped() {
+    if (mBare) return;
+    glColorMask(true, true, true, true);
+    if (mClips.empty()) return glDisable(GL_STENCIL_TEST);
+    glStencilMask(0);
+    glStencilFunc(GL_EQUAL, depth(mClips), 0xFF);
 }
+
+// --- The pages of the graphics card ---
 
 void Renderer::upload(Texture& texture) {
-    const bool isNew = !texture.mHandle, isPage = !texture.mMask.empty();
-    if (isNew) {
-        ++mTexturesMade;
-        glGenTextures(1, &texture.mHandle);
-    }
-    glBindTexture(GL_TEXTURE_2D, texture.mHandle);
-    if (isNew) {
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-        // Art is often shown much smaller than it is; the gaps between atlas pictures allow two halvings.
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, isPage ? 0 : 2);
-        texture.mSmoothNow = !texture.mSmooth;
-    }
-    if (isPage) {
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        if (isNew)
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, texture.mWidth, texture.mHeight, 0, GL_RED,
-                         GL_UNSIGNED_BYTE, texture.mMask.data());
-        else if (texture.mNewTo > texture.mNewFrom)
-            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.mNewFrom, texture.mWidth,
-                            texture.mNewTo - texture.mNewFrom, GL_RED, GL_UNSIGNED_BYTE,
-                            &texture.mMask[size_t(texture.mNewFrom) * size_t(texture.mWidth)]);
-        texture.mNewFrom = texture.mNewTo = 0;
-    } else if (isNew) {
-        texture.readPixels();
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.mWidth, texture.mHeight, 0, GL_RGBA,
-                     GL_UNSIGNED_BYTE, texture.mPicture.pixels.data());
-        glGenerateMipmap(GL_TEXTURE_2D);
-        texture.mPicture = {};
-    }
-    if (texture.mSmoothNow != texture.mSmooth) {
-        texture.mSmoothNow = texture.mSmooth;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.mSmooth ? GL_LINEAR : GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                        !texture.mSmooth ? GL_NEAREST
-                        : isPage         ? GL_LINEAR
-                                         : GL_LINEAR_MIPMAP_NEAREST);
+    if (texture.mRenderer) texture.mRenderer->forget(texture);
+    Picture picture = texture.takePixels();
+    while (picture.width > PAGE_WIDTH || picture.height > PAGE_HEIGHT) picture = halved(picture);
+
+    // Places and sides are even at every level.
+    const auto even = [](int length) { return (length + GRAIN - 1) / GRAIN * GRAIN; };
+    const int left = even(picture.width) + 2 * GRAIN <= PAGE_WIDTH ? GRAIN : 0;
+    const int top = even(picture.height) + 2 * GRAIN <= PAGE_HEIGHT ? GRAIN : 0;
+    const Pages::Box box = mPages.take(even(picture.width) + 2 * left, even(picture.height) + 2 * top);
+    texture.mRenderer = this;
+    texture.mBox = box;
+    texture.mArea = {float((box.x + left) * PARTS), float((box.y + top) * PARTS),
+                     float(picture.width * PARTS), float(picture.height * PARTS)};
+    mTextures.insert(&texture);
+    ++mUploads;
+
+    glActiveTexture(GL_TEXTURE0);
+    if (mPages.count() > mPagesMade) addPages();
+    picture = framed(picture, left, top, box.width, box.height);
+    for (int level = 0; level < LEVELS; ++level) {
+        if (level > 0) picture = halved(picture);
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, box.x >> level, box.y >> level, box.page, picture.width,
+                        picture.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
     }
 }
 
-void Renderer::useProgram(size_t slots, bool cut) {
-    while (slots & (slots - 1)) ++slots; // a few sizes are enough
-    GLuint& program = mPrograms[{slots, cut}];
+void Renderer::forget(Texture& texture) {
+    mPages.giveBack(texture.mBox);
+    mTextures.erase(&texture);
+    texture.mRenderer = nullptr;
+}
+
+/// A larger set of pages, with what lies on the present ones.
+void Renderer::addPages() {
+    const int before = std::exchange(mPagesMade, mPages.count());
+    const GLuint old = std::exchange(mPicture, 0);
+    glGenTextures(1, &mPicture);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, mPicture);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, LEVELS, GL_RGBA8, PAGE_WIDTH, PAGE_HEIGHT, mPagesMade);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    if (!old) return;
+
+    GLuint source = 0;
+    glGenFramebuffers(1, &source);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
+    for (int page = 0; page < before; ++page)
+        for (int level = 0; level < LEVELS; ++level) {
+            glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, old, level, page);
+            glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, page, 0, 0, PAGE_WIDTH >> level,
+                                PAGE_HEIGHT >> level);
+        }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glDeleteFramebuffers(1, &source);
+    glDeleteTextures(1, &old);
+}
+
+// --- Handing over ---
+
+void Renderer::useProgram(unsigned features) {
+    GLuint& program = mPrograms[features];
     if (!program) {
         program = glCreateProgram();
-        for (const auto& [kind, source] : {std::pair<GLenum, std::string>{GL_VERTEX_SHADER, VERTEX_SHADER},
-                                           {GL_FRAGMENT_SHADER, fragmentShader(slots, cut)}}) {
-            const GLuint shader = compile(kind, source);
+        for (const GLuint shader : {compile(GL_VERTEX_SHADER, features, VERTEX_SHADER),
+                                    compile(GL_FRAGMENT_SHADER, features, FRAGMENT_SHADER)}) {
             glAttachShader(program, shader);
             glDeleteShader(shader);
         }
         glLinkProgram(program);
-        glUseProgram(program);
-        for (size_t i = 0; i < slots; ++i)
-            glUniform1i(glGetUniformLocation(program, text("pages[", i, "]").c_str()), int(i));
     }
     glUseProgram(program);
-    const float scale = std::min(float(mWidth) / mPoints.width, float(mHeight) / mPoints.height);
-    const float x = 2 * scale / float(mWidth), y = 2 * scale / float(mHeight);
+    const float x = 2 / (mPixel * float(mWidth)), y = 2 / (mPixel * float(mHeight));
     glUniform4f(glGetUniformLocation(program, "view"), x, y, -mPoints.width * x / 2, -mPoints.height * y / 2);
 }
 
 void Renderer::flush() {
-    if (mVertices.empty()) return;
+    if (mCount == 0) return;
     ++mDraws;
-    if (!mBare) {
-        for (size_t i = 0; i < mSlots.size(); ++i) {
-            glActiveTexture(GLenum(GL_TEXTURE0 + i));
-            upload(*mSlots[i]);
+    if (mCutting) {
+        Clip& clip = mClips.back();
+        for (size_t i = 0; i < mCount; ++i) {
+            const Point place = mVertices[i].place;
+            clip.low = {std::min(clip.low.x, place.x), std::min(clip.low.y, place.y)};
+            clip.high = {std::max(clip.high.x, place.x), std::max(clip.high.y, place.y)};
         }
-        useProgram(mSlots.size(), mCutting);
+    }
+    if (!mBare) {
+        useProgram(mCutting ? mFeatures | CUT : mFeatures);
         if (mBlend == Blend::Multiply)
             glBlendFunc(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA);
         else if (mBlend == Blend::Nothing)
             glBlendFunc(GL_ZERO, GL_ONE);
         else
             glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mVertices.size() * sizeof(Vertex)), mVertices.data(),
-                     GL_STREAM_DRAW);
-        glDrawElements(GL_TRIANGLES, GLsizei(mVertices.size() / 4 * 6), GL_UNSIGNED_INT, nullptr);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mCount * sizeof(Vertex)), mVertices.data(), GL_STREAM_DRAW);
+        glDrawElements(GL_TRIANGLES, GLsizei(mCount / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
     }
-    mVertices.clear();
-    mSlots.clear();
-    ++mBatch;
+    mCount = 0;
+    mFeatures = 0;
 }
 
 Picture Renderer::read() {
     Picture picture{mWidth, mHeight, std::vector<uint8_t>(size_t(mWidth) * size_t(mHeight) * 4)};
     if (mBare) return picture;
+    flush();
     glReadPixels(0, 0, mWidth, mHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
     const size_t row = size_t(mWidth) * 4;
     for (size_t low = 0, high = size_t(mHeight) - 1; low < high; ++low, --high)
