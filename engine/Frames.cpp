@@ -3,42 +3,54 @@
 #include "base/Json.h"
 #include "engine/Engine.h"
 
-Picture Texture::takePixels() {
-    Picture pixels = std::exchange(mPixels, {});
-    if (pixels.pixels.empty() && !mFile.empty())
-        pixels = decodePicture(readFile(mFile).value_or("")).value_or(Picture{});
-    if (!pixels.pixels.empty()) return pixels;
-    logLine("broken picture", mFile);
-    return {1, 1, std::vector<uint8_t>(4)};
+Texture::Texture(Picture picture)
+    : mWidth(picture.width), mHeight(picture.height),
+      mPixels(
+          std::async(std::launch::deferred, [ready = std::move(picture)] { return PagePicture(ready); })) {}
+
+namespace {
+/// The pixels of a picture file: from now on in another thread, or else when they are asked for.
+std::future<PagePicture> readPixels(const std::string& file, bool now) {
+    return std::async(now ? std::launch::async : std::launch::deferred, [file] {
+        std::optional<Picture> picture = decodePicture(readFile(file).value_or(""));
+        if (!picture) logLine("broken picture", file);
+        return PagePicture(picture ? std::move(*picture) : Picture{1, 1, std::vector<uint8_t>(4)});
+    });
+}
 }
 
 /// An atlas file as it was read; made in any thread.
 struct Frames::File {
-    std::string picture, error;
+    std::string error;
     int width = 0, height = 0;
     float density = 1;
-    std::map<std::string, std::array<float, 8>> frames;
-    Picture pixels;
+    std::map<std::string, std::vector<float>> frames;
+    std::future<PagePicture> pixels;
 
-    File(const std::string& path, bool withPixels) {
+    File(const std::string& path, bool readAhead) {
+        struct Record {
+            std::string picture = field("picture");
+            float density = field("density");
+            std::map<std::string, std::vector<float>> frames = field("frames");
+        };
         try {
-            const Json json = Json::parse(readFile(path).value_or(""));
-            density = json.at("density");
-            frames = json.at("frames").get<decltype(frames)>();
-            picture = std::filesystem::path(path).parent_path() / json.at("picture").get<std::string>();
-            const std::string bytes = readFile(picture).value_or("");
-            const auto size = pngSize(bytes);
+            Record record = read<Record>(Json::parse(readFile(path).value_or("")));
+            for (const auto& [name, numbers] : record.frames)
+                if (numbers.size() != 8) throw std::runtime_error(name + " needs 8 numbers");
+            const std::string picture = std::filesystem::path(path).parent_path() / record.picture;
+            const auto size = pngSize(readFile(picture).value_or(""));
             if (!size) throw std::runtime_error("no picture " + picture);
             std::tie(width, height) = *size;
-            if (withPixels) pixels = decodePicture(bytes).value_or(Picture{});
+            density = record.density;
+            frames = std::move(record.frames);
+            pixels = readPixels(picture, readAhead);
         } catch (const std::exception& problem) { error = text(path, ": ", problem.what()); }
     }
 };
 
 void Frames::build(Atlas& atlas, const std::string& name, File file) {
     if (!file.error.empty()) throw std::runtime_error(file.error);
-    const auto texture = make<Texture>(file.picture, file.width, file.height);
-    texture->mPixels = std::move(file.pixels);
+    const auto texture = make<Texture>(file.width, file.height, std::move(file.pixels));
     const auto width = float(file.width), height = float(file.height);
     const float point = 1 / file.density;
     for (const auto& [frameName, n] : file.frames) {
@@ -59,7 +71,7 @@ bool Frames::load(const std::string& name) {
     if (atlas.loaded) return true;
     const std::string& path = engine().files.find(name);
     if (path.empty()) return logLine("no atlas", name), false;
-    build(atlas, name, File(path, false));
+    build(atlas, name, File(path, readAhead));
     return true;
 }
 
@@ -74,7 +86,9 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
     if (waiting.size() > 1) return; // on its way already
 
     engine().background([name, path, ahead = readAhead]() -> std::function<void()> {
-        return [name, file = std::make_shared<File>(path, ahead)] {
+        const auto file = std::make_shared<File>(path, ahead);
+        if (ahead && file->error.empty()) file->pixels.wait();
+        return [name, file] {
             Frames& frames = engine().frames;
             const auto callbacks = std::move(frames.mWaiting[name]);
             frames.mWaiting.erase(name);
@@ -106,7 +120,7 @@ Ref<Frame> Frames::readPicture(const std::string& name) {
     }
     const std::string bytes = readFile(path).value_or("");
     if (const auto size = pngSize(bytes)) {
-        frame->texture = make<Texture>(path, size->first, size->second);
+        frame->texture = make<Texture>(size->first, size->second, readPixels(path, readAhead));
     } else if (std::optional<Picture> picture = decodePicture(bytes)) {
         frame->texture = make<Texture>(std::move(*picture));
     } else {

@@ -4,17 +4,16 @@
 #include "engine/Picture.h"
 #include "engine/Ref.h"
 
+#include <future>
+
 class Renderer;
 
-/// Pixels that can be drawn. A file is read when it is first drawn, unless it has been read in the background
-/// before; without drawing it never is.
+/// Pixels that can be drawn. They may still be on their way when the texture is made.
 class Texture : public Object {
 public:
-    /// A PNG file of this size.
-    Texture(std::string file, int width, int height)
-        : mWidth(width), mHeight(height), mFile(std::move(file)) {}
-    explicit Texture(Picture picture)
-        : mWidth(picture.width), mHeight(picture.height), mPixels(std::move(picture)) {}
+    explicit Texture(Picture picture);
+    Texture(int width, int height, std::future<PagePicture> pixels)
+        : mWidth(width), mHeight(height), mPixels(std::move(pixels)) {}
 
     int width() const { return mWidth; }
     int height() const { return mHeight; }
@@ -22,14 +21,11 @@ public:
     void setSmooth(bool smooth) { mSmooth = smooth; }
 
 private:
-    friend class Frames;
     friend class Renderer;
     ~Texture() override;
-    Picture takePixels();
 
     int mWidth, mHeight;
-    std::string mFile;
-    Picture mPixels; ///< until a renderer has taken them
+    std::future<PagePicture> mPixels; ///< until a renderer has taken them
     bool mSmooth = true;
     Renderer* mRenderer = nullptr; ///< that has the pixels, in a box on one of its pages
     Pages::Box mBox;
@@ -67,7 +63,8 @@ public:
     /// Forgets the atlases and pictures that nothing uses. One that is asked for again is loaded again.
     void purge();
 
-    /// Set when there is a window: pixels are then read in the background too, not at the first drawing.
+    /// Set when there is a window: pixels are then read in other threads as soon as they are known of. Else
+    /// they are read when they are first drawn.
     bool readAhead = false;
 
 private:

@@ -1,21 +1,30 @@
 #pragma once
-#include "base/Std.h"
+#include "engine/Picture.h"
 
-/// Finds room for boxes on pages of one size, and adds a page when there is none.
+/// A picture as it stands on a page. Its edges are repeated around it, so that no neighbour shines through,
+/// and it comes in several sizes, each half of the one before: art is often shown much smaller than it is.
+struct PagePicture {
+    /// May run in any thread. A picture that is larger than a page shrinks.
+    explicit PagePicture(Picture picture);
+
+    std::vector<Picture> sizes;
+    int left, top, width, height; ///< where the picture itself lies in the first
+};
+
+/// Finds room for pictures on pages, and adds a page when there is none.
 class Pages {
 public:
+    /// In pixels: enough for what lies behind a whole screen.
+    static constexpr int WIDTH = 2048, HEIGHT = 3072, SIZES = 3;
+
     struct Box {
         int page = 0, x = 0, y = 0, width = 0, height = 0;
     };
-    Pages(int width, int height) : mWidth(width), mHeight(height) {}
-
-    /// The box must not be larger than a page.
     Box take(int width, int height);
     void giveBack(const Box& box);
-    int count() const { return int(mBoxes.size()); }
+    int count() const { return int(mTaken.size()); }
 
 private:
-    int mWidth, mHeight;
-    std::vector<int> mBoxes; ///< how many lie on each page
+    std::vector<int> mTaken; ///< boxes on each page
     std::vector<Box> mGaps;
 };

@@ -7,10 +7,6 @@
 namespace {
 constexpr size_t MOST_QUADS = 16384; ///< in a draw call; their corners count to 65536
 
-/// Large enough for the picture behind a whole screen.
-constexpr int PAGE_WIDTH = 2048, PAGE_HEIGHT = 3072;
-/// Art is often shown much smaller than it is: pages also hold it at a half and a quarter of its size.
-constexpr int LEVELS = 3, GRAIN = 1 << (LEVELS - 1);
 /// Parts of a pixel that places on a page are counted in.
 constexpr int PARTS = 16;
 
@@ -66,8 +62,9 @@ void main() {
 )";
 
 GLuint compile(GLenum kind, unsigned features, const char* source) {
-    std::string code = text("#version 300 es\nprecision highp float;\n", "const vec2 SIZE = vec2(",
-                            PAGE_WIDTH, ".0, ", PAGE_HEIGHT, ".0), PART = 1.0 / (SIZE * ", PARTS, ".0);\n");
+    std::string code =
+        text("#version 300 es\nprecision highp float;\n", "const vec2 SIZE = vec2(", Pages::WIDTH, ".0, ",
+             Pages::HEIGHT, ".0), PART = 1.0 / (SIZE * ", PARTS, ".0);\n");
     if (features & SHADES) code += "#define SHADES\n";
     if (features & NEAREST) code += "#define NEAREST\n";
     if (features & CUT) code += "#define CUT\n";
@@ -83,34 +80,6 @@ GLuint compile(GLenum kind, unsigned features, const char* source) {
     require(good, "shader: ", why);
     return shader;
 }
-
-/// The picture at half its size.
-Picture halved(const Picture& picture) {
-    const size_t width = size_t(picture.width / 2), height = size_t(picture.height / 2);
-    Picture half{int(width), int(height), std::vector<uint8_t>(width * height * 4)};
-    uint8_t* out = half.pixels.data();
-    for (size_t y = 0; y < height; ++y) {
-        const uint8_t* a = &picture.pixels[y * 2 * size_t(picture.width) * 4];
-        const uint8_t* b = a + size_t(picture.width) * 4;
-        for (size_t x = 0; x < width; ++x, a += 8, b += 8)
-            for (int i = 0; i < 4; ++i) *out++ = uint8_t((a[i] + a[i + 4] + b[i] + b[i + 4] + 2) / 4);
-    }
-    return half;
-}
-
-/// The picture with its edges repeated around it, so that no neighbour on the page shines through.
-Picture framed(const Picture& picture, int left, int top, int width, int height) {
-    Picture out{width, height, std::vector<uint8_t>(size_t(width) * size_t(height) * 4)};
-    const size_t row = size_t(width) * 4, filled = size_t(picture.width) * 4;
-    for (int y = 0; y < height; ++y) {
-        const uint8_t* from = &picture.pixels[size_t(std::clamp(y - top, 0, picture.height - 1)) * filled];
-        uint8_t* to = &out.pixels[size_t(y) * row];
-        for (int x = 0; x < left; ++x) std::copy_n(from, 4, to + x * 4);
-        std::copy_n(from, filled, to + left * 4);
-        for (int x = left + picture.width; x < width; ++x) std::copy_n(from + filled - 4, 4, to + x * 4);
-    }
-    return out;
-}
 }
 
 Texture::~Texture() {
@@ -118,8 +87,7 @@ Texture::~Texture() {
 }
 
 Renderer::Renderer(bool bare)
-    : mBare(bare), mVertices(MOST_QUADS * 4), mPages(PAGE_WIDTH, PAGE_HEIGHT),
-      mWhite(make<Texture>(Picture{1, 1, {255, 255, 255, 255}})) {
+    : mBare(bare), mVertices(MOST_QUADS * 4), mWhite(make<Texture>(Picture{1, 1, {255, 255, 255, 255}})) {
     if (bare) return;
 
     std::vector<uint16_t> indices;
@@ -158,6 +126,7 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     mDraws = 0;
     mCount = 0;
     mClips.clear();
+    mDepth = mInverted = 0;
     mCutting = false;
     mBlend = Blend::Normal;
     mShown = {0, 0, points.width, points.height};
@@ -288,61 +257,51 @@ void Renderer::setBlend(Blend blend) {
 
 // --- Clips ---
 
-// The lower half of each stencil byte counts the clips that a pixel lies in; a pixel that an inverted clip
-// hides has a bit of that clip's own in the upper half.
+// The lower half of each stencil byte tells how many normal clips a pixel lies in. Each inverted clip has a
+// bit of its own in the upper half, set where it hides.
 constexpr unsigned DEPTH = 0x0F;
-
-namespace {
-template <class Clips> int depth(const Clips& clips) {
-    return int(std::count_if(clips.begin(), clips.end(), [](const auto& clip) { return !clip.inverted; }));
-}
-/// Of the last clip, an inverted one.
-template <class Clips> unsigned ownBit(const Clips& clips) {
-    return 0x100u >> (int(clips.size()) - depth(clips));
-}
-}
 
 void Renderer::beginStencil(bool inverted) {
     flush();
-    const int level = depth(mClips);
     mClips.push_back({inverted, mShown});
+    if (inverted) ++mInverted;
+    require(mDepth < 15 && mInverted <= 4, "too many clips in each other");
     mCutting = true;
-    const unsigned bit = inverted ? ownBit(mClips) : 0;
-    require(inverted ? bit > DEPTH : level < int(DEPTH), "too many clips in each other");
     if (mBare) return;
     glEnable(GL_STENCIL_TEST);
     glColorMask(false, false, false, false);
-    glStencilMask(inverted ? bit : DEPTH);
-    glStencilFunc(GL_EQUAL, level | int(bit), 0xFF & ~bit);
+    const int bit = inverted ? invertedBit() : 0;
+    glStencilMask(inverted ? unsigned(bit) : DEPTH);
+    glStencilFunc(GL_EQUAL, mDepth | bit, 0xFF & ~unsigned(bit));
     glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_REPLACE : GL_INCR);
 }
 
 void Renderer::beginClip() {
     flush();
     mCutting = false;
-    const Clip& clip = mClips.back();
-    if (!clip.inverted) {
-        const Point low{std::max(mShown.x, clip.low.x), std::max(mShown.y, clip.low.y)};
-        mShown = {low.x, low.y, std::min(mShown.right(), clip.high.x) - low.x,
-                  std::min(mShown.top(), clip.high.y) - low.y};
+    const auto& [inverted, before, low, high] = mClips.back();
+    if (!inverted) {
+        ++mDepth;
+        const float x = std::max(mShown.x, low.x), y = std::max(mShown.y, low.y);
+        mShown = {x, y, std::min(mShown.right(), high.x) - x, std::min(mShown.top(), high.y) - y};
     }
     showClipped();
 }
 
 void Renderer::endClip() {
     flush();
-    const Clip clip = mClips.back();
-    mShown = clip.shown;
+    const auto [inverted, before, low, high] = mClips.back();
+    mClips.pop_back();
+    mShown = before;
     if (!mBare) {
         glColorMask(false, false, false, false);
-        glStencilMask(clip.inverted ? ownBit(mClips) : DEPTH);
-        glStencilFunc(clip.inverted ? GL_ALWAYS : GL_EQUAL, clip.inverted ? 0 : depth(mClips), DEPTH);
-        glStencilOp(GL_KEEP, GL_KEEP, clip.inverted ? GL_REPLACE : GL_DECR);
+        glStencilMask(inverted ? unsigned(invertedBit()) : DEPTH);
+        glStencilFunc(inverted ? GL_ALWAYS : GL_EQUAL, inverted ? 0 : mDepth, DEPTH);
+        glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_REPLACE : GL_DECR);
     }
-    const auto [low, high] = std::pair(clip.low, clip.high);
-    solid({low, {high.x, low.y}, high, {low.x, high.y}}, {});
+    if (low.x < high.x) solid({low, {high.x, low.y}, high, {low.x, high.y}}, {});
     flush();
-    mClips.pop_back();
+    --(inverted ? mInverted : mDepth);
     showClipped();
 }
 
@@ -352,35 +311,26 @@ void Renderer::showClipped() {
     glColorMask(true, true, true, true);
     if (mClips.empty()) return glDisable(GL_STENCIL_TEST);
     glStencilMask(0);
-    glStencilFunc(GL_EQUAL, depth(mClips), 0xFF);
+    glStencilFunc(GL_EQUAL, mDepth, 0xFF);
 }
 
 // --- The pages of the graphics card ---
 
 void Renderer::upload(Texture& texture) {
-    if (texture.mRenderer) texture.mRenderer->forget(texture);
-    Picture picture = texture.takePixels();
-    while (picture.width > PAGE_WIDTH || picture.height > PAGE_HEIGHT) picture = halved(picture);
-
-    // Places and sides are even at every level.
-    const auto even = [](int length) { return (length + GRAIN - 1) / GRAIN * GRAIN; };
-    const int left = even(picture.width) + 2 * GRAIN <= PAGE_WIDTH ? GRAIN : 0;
-    const int top = even(picture.height) + 2 * GRAIN <= PAGE_HEIGHT ? GRAIN : 0;
-    const Pages::Box box = mPages.take(even(picture.width) + 2 * left, even(picture.height) + 2 * top);
+    const PagePicture picture = texture.mPixels.get();
+    const Pages::Box box = mPages.take(picture.sizes[0].width, picture.sizes[0].height);
     texture.mRenderer = this;
     texture.mBox = box;
-    texture.mArea = {float((box.x + left) * PARTS), float((box.y + top) * PARTS),
+    texture.mArea = {float((box.x + picture.left) * PARTS), float((box.y + picture.top) * PARTS),
                      float(picture.width * PARTS), float(picture.height * PARTS)};
     mTextures.insert(&texture);
     ++mUploads;
 
-    glActiveTexture(GL_TEXTURE0);
     if (mPages.count() > mPagesMade) addPages();
-    picture = framed(picture, left, top, box.width, box.height);
-    for (int level = 0; level < LEVELS; ++level) {
-        if (level > 0) picture = halved(picture);
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, box.x >> level, box.y >> level, box.page, picture.width,
-                        picture.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    for (int i = 0; i < Pages::SIZES; ++i) {
+        const auto& [width, height, pixels] = picture.sizes[size_t(i)];
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, box.x >> i, box.y >> i, box.page, width, height, 1, GL_RGBA,
+                        GL_UNSIGNED_BYTE, pixels.data());
     }
 }
 
@@ -396,7 +346,7 @@ void Renderer::addPages() {
     const GLuint old = std::exchange(mPicture, 0);
     glGenTextures(1, &mPicture);
     glBindTexture(GL_TEXTURE_2D_ARRAY, mPicture);
-    glTexStorage3D(GL_TEXTURE_2D_ARRAY, LEVELS, GL_RGBA8, PAGE_WIDTH, PAGE_HEIGHT, mPagesMade);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, Pages::SIZES, GL_RGBA8, Pages::WIDTH, Pages::HEIGHT, mPagesMade);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     if (!old) return;
@@ -405,10 +355,10 @@ void Renderer::addPages() {
     glGenFramebuffers(1, &source);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
     for (int page = 0; page < before; ++page)
-        for (int level = 0; level < LEVELS; ++level) {
-            glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, old, level, page);
-            glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, page, 0, 0, PAGE_WIDTH >> level,
-                                PAGE_HEIGHT >> level);
+        for (int size = 0; size < Pages::SIZES; ++size) {
+            glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, old, size, page);
+            glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, size, 0, 0, page, 0, 0, Pages::WIDTH >> size,
+                                Pages::HEIGHT >> size);
         }
     glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
     glDeleteFramebuffers(1, &source);

@@ -93,6 +93,8 @@ private:
     unsigned mFeatures = 0; ///< that the program needs for them
     Blend mBlend = Blend::Normal;
     std::vector<Clip> mClips;
+    int mDepth = 0, mInverted = 0; ///< normal and inverted ones among them
+    int invertedBit() const { return 0x100 >> mInverted; }
     bool mCutting = false;
     Rect mShown; ///< nothing shows outside
     int mDraws = 0, mUploads = 0;
