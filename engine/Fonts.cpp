@@ -108,7 +108,10 @@ void Fonts::draw(Font& font, float size, Glyph& glyph) {
             for (int x = 0; x < width - 2; ++x)
                 std::fill_n(&pixels.pixels[(size_t(y + 1) * size_t(width) + size_t(x + 1)) * 4], 4,
                             bitmap.buffer[y * bitmap.pitch + x]);
-        if (bitmap.rows > 0) glyph.texture = make<Texture>(std::move(pixels));
+        if (bitmap.rows > 0) {
+            glyph.texture = make<Texture>(std::move(pixels));
+            glyph.texture->setSharp();
+        }
         glyph.box = {float(drawn->left - 1) / DENSITY, float(drawn->top - height + 1) / DENSITY,
                      float(width) / DENSITY, float(height) / DENSITY};
     }

@@ -57,8 +57,12 @@ void Frames::build(Atlas& atlas, const std::string& name, File file) {
         const auto frame = make<Frame>();
         frame->name = frameName;
         frame->texture = texture;
-        frame->part = {n[0] / width, n[1] / height, n[2] / width, n[3] / height};
-        frame->trimmed = {n[4] * point, n[5] * point, n[2] * point, n[3] * point};
+        // A point of the gap around it comes along: that makes its edges smooth when it turns.
+        const float gap = file.density, left = std::min(gap, n[0]), top = std::min(gap, n[1]);
+        const float across = left + n[2] + std::min(gap, width - n[0] - n[2]);
+        const float low = std::min(gap, height - n[1] - n[3]), down = top + n[3] + low;
+        frame->part = {(n[0] - left) / width, (n[1] - top) / height, across / width, down / height};
+        frame->trimmed = {(n[4] - left) * point, (n[5] - low) * point, across * point, down * point};
         frame->size = {n[6] * point, n[7] * point};
         atlas.frames[frameName] = frame;
         mAtlasOf[frameName] = name;
@@ -105,26 +109,24 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
 Ref<Frame> Frames::find(const std::string& name) {
     if (const auto known = mAtlasOf.find(name); known != mAtlasOf.end() && load(known->second))
         return mAtlases[known->second].frames[name];
-    Ref<Frame>& picture = mPictures[name];
-    if (!picture) picture = readPicture(name);
-    return picture;
+    if (const auto known = mPictures.find(name); known != mPictures.end()) return known->second;
+    const Ref<Frame> frame = readPicture(name);
+    if (frame->texture) mPictures[name] = frame; // a missing one may still come, with an update
+    return frame;
 }
 
 Ref<Frame> Frames::readPicture(const std::string& name) {
     const auto frame = make<Frame>();
     frame->name = name;
     const std::string& path = name.empty() ? name : engine().files.find(name);
-    if (path.empty()) {
-        if (!name.empty()) logLine("no picture", name);
-        return frame;
-    }
-    const std::string bytes = readFile(path).value_or("");
+    const std::string bytes = path.empty() ? path : readFile(path).value_or("");
     if (const auto size = pngSize(bytes)) {
         frame->texture = make<Texture>(size->first, size->second, readPixels(path, readAhead));
     } else if (std::optional<Picture> picture = decodePicture(bytes)) {
         frame->texture = make<Texture>(std::move(*picture));
     } else {
-        logLine("broken picture", path);
+        if (!name.empty() && mMissing.insert(name).second)
+            logLine(path.empty() ? "no picture" : "broken picture", name);
         return frame;
     }
     // Art folders hold two pixels a point; those for small displays end in "-sd" and hold one.

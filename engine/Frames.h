@@ -5,6 +5,7 @@
 #include "engine/Ref.h"
 
 #include <future>
+#include <unordered_set>
 
 class Renderer;
 
@@ -18,7 +19,9 @@ public:
     int width() const { return mWidth; }
     int height() const { return mHeight; }
     /// Sampling: smooth, or the nearest pixel (road tiles, so that no seam shows).
-    void setSmooth(bool smooth) { mSmooth = smooth; }
+    void setSmooth(bool smooth) { mSharpness = smooth ? SMOOTH : NEAREST; }
+    /// For text, which is often shown a little smaller than it was drawn.
+    void setSharp() { mSharpness = SHARP; }
 
 private:
     friend class Renderer;
@@ -26,7 +29,8 @@ private:
 
     int mWidth, mHeight;
     std::future<PagePicture> mPixels; ///< until a renderer has taken them
-    bool mSmooth = true;
+    /// In tenths: how far to prefer the larger sizes of the picture to what its size on the screen asks for.
+    enum : uint8_t { SMOOTH = 2, SHARP = 9, NEAREST = 90 } mSharpness = SMOOTH;
     Renderer* mRenderer = nullptr; ///< that has the pixels, in a box on one of its pages
     Pages::Box mBox;
     Rect mArea; ///< of the picture itself, in parts of the page's pixels
@@ -37,8 +41,8 @@ struct Frame : Object {
     std::string name;
     Ref<Texture> texture; ///< null for an empty picture
     Size size;            ///< untrimmed, in design points
-    Rect trimmed; ///< the part that has pixels, in design points from the lower left of the untrimmed box
-    Rect part;    ///< the same part in shares of the texture, from its upper left
+    Rect trimmed;         ///< the part that shows, in design points from the lower left of the untrimmed box
+    Rect part;            ///< the same part in shares of the texture, from its upper left
 };
 
 /// The pictures of the program. A frame is found by its name alone, whatever atlas it came from.
@@ -80,5 +84,6 @@ private:
     /// The atlas that a name was last seen in, loaded or not.
     std::unordered_map<std::string, std::string> mAtlasOf;
     std::unordered_map<std::string, Ref<Frame>> mPictures;
+    std::unordered_set<std::string> mMissing; ///< told in the log
     std::map<std::string, std::vector<std::function<void(bool)>>> mWaiting;
 };

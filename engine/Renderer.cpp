@@ -9,6 +9,8 @@ constexpr size_t MOST_QUADS = 16384; ///< in a draw call; their corners count to
 
 /// Parts of a pixel that places on a page are counted in.
 constexpr int PARTS = 16;
+/// The page that a quad is sampled from is told together with this times its shade.
+constexpr int SHADE = 64;
 
 /// What a program can do beside drawing plain pictures. Fewer are faster.
 enum Feature : unsigned {
@@ -16,7 +18,6 @@ enum Feature : unsigned {
     NEAREST = 2,
     CUT = 4, ///< clear pixels do not count
 };
-constexpr uint8_t NEAREST_KIND = 4; ///< added to the shade
 
 constexpr const char* VERTEX_SHADER = R"(
 layout(location = 0) in vec2 corner;
@@ -28,30 +29,31 @@ out vec4 at;
 out vec4 tint;
 void main() {
     gl_Position = vec4(corner * view.xy + view.zw, 0.0, 1.0);
-    at = vec4(place * PART, kind);
+    at = vec4(place * PART, kind.x, kind.y * -0.1);
     tint = vec4(color.rgb * color.a, color.a);
 }
 )";
 
-/// Colours are multiplied by their alpha throughout. Up to half its size a picture keeps its sharpest level.
+/// Colours are multiplied by their alpha throughout.
 constexpr const char* FRAGMENT_SHADER = R"(
 uniform lowp sampler2DArray pages;
 in vec4 at;
 in lowp vec4 tint;
 out lowp vec4 pixel;
 void main() {
-#ifdef NEAREST
-    bool nearest = at.w > 3.5;
-    vec2 place = nearest ? (floor(at.xy * SIZE) + 0.5) / SIZE : at.xy;
-    lowp vec4 art = texture(pages, vec3(place, at.z), nearest ? -9.0 : -0.9);
-#else
-    lowp vec4 art = texture(pages, at.xyz, -0.9);
+    vec3 place = at.xyz;
+#ifdef SHADES
+    float shade = floor(place.z / SHADE + 0.01);
+    place.z -= shade * SHADE;
 #endif
+#ifdef NEAREST
+    if (at.w < -5.0) place.xy = (floor(place.xy * SIZE) + 0.5) / SIZE;
+#endif
+    lowp vec4 art = texture(pages, place, at.w);
 #ifdef CUT
     if (art.a <= 0.0) discard;
 #endif
 #ifdef SHADES
-    float shade = at.w > 3.5 ? at.w - 4.0 : at.w;
     lowp vec3 grey = vec3(dot(art.rgb, vec3(0.3, 0.59, 0.11))) * tint.rgb;
     lowp vec3 mixed = (art.rgb * tint.a + tint.rgb * art.a) * 0.5;
     pixel = vec4(shade > 1.5 ? mixed : shade > 0.5 ? grey : art.rgb * tint.rgb, art.a * tint.a);
@@ -63,8 +65,8 @@ void main() {
 
 GLuint compile(GLenum kind, unsigned features, const char* source) {
     std::string code =
-        text("#version 300 es\nprecision highp float;\n", "const vec2 SIZE = vec2(", Pages::WIDTH, ".0, ",
-             Pages::HEIGHT, ".0), PART = 1.0 / (SIZE * ", PARTS, ".0);\n");
+        text("#version 300 es\nprecision highp float;\nconst vec2 SIZE = vec2(", Pages::WIDTH, ", ",
+             Pages::HEIGHT, "), PART = 1.0 / (SIZE * ", PARTS, ".0);\nconst float SHADE = ", SHADE, ".0;\n");
     if (features & SHADES) code += "#define SHADES\n";
     if (features & NEAREST) code += "#define NEAREST\n";
     if (features & CUT) code += "#define CUT\n";
@@ -155,15 +157,15 @@ Renderer::Vertex* Renderer::add(Texture& texture, Shade shade, const Point (&cor
     if (texture.mRenderer != this && !mBare) upload(texture);
     if (mCount == mVertices.size()) flush();
     if (shade != Shade::Normal) mFeatures |= SHADES;
-    if (!texture.mSmooth) mFeatures |= NEAREST;
+    if (texture.mSharpness == Texture::NEAREST) mFeatures |= NEAREST;
 
     Vertex* quad = &mVertices[mCount];
     mCount += 4;
-    const auto kind = uint8_t(uint8_t(shade) | (texture.mSmooth ? 0 : NEAREST_KIND));
+    const auto page = uint8_t(texture.mBox.page + SHADE * int(shade));
     for (int i = 0; i < 4; ++i) {
         quad[i].place = corners[i];
-        quad[i].page = uint8_t(texture.mBox.page);
-        quad[i].kind = kind;
+        quad[i].page = page;
+        quad[i].sharpness = texture.mSharpness;
     }
     return quad;
 }

@@ -69,7 +69,7 @@ private:
         Point place;
         uint16_t u, v; ///< on the page, in parts of a pixel
         Color color;
-        uint8_t page, kind, unused[2]; ///< kind: the shade, and whether the nearest pixel counts
+        uint8_t page, sharpness, unused[2]; ///< the page also tells the shade
     };
     struct Clip {
         bool inverted;
