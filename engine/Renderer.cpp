@@ -132,6 +132,9 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     mCutting = false;
     mBlend = Blend::Normal;
     mShown = {0, 0, points.width, points.height};
+    const auto left = int((float(mWidth) - points.width / mPixel) / 2);
+    const auto low = int((float(mHeight) - points.height / mPixel) / 2);
+    mArea = {left, low, mWidth - 2 * left, mHeight - 2 * low};
     if (mBare) return;
     glViewport(0, 0, mWidth, mHeight);
     glDisable(GL_SCISSOR_TEST);
@@ -140,10 +143,8 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     glStencilMask(0xFF);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    const auto left = int((float(mWidth) - points.width / mPixel) / 2);
-    const auto low = int((float(mHeight) - points.height / mPixel) / 2);
     glEnable(GL_SCISSOR_TEST);
-    glScissor(left, low, mWidth - 2 * left, mHeight - 2 * low);
+    glScissor(mArea.x, mArea.y, mArea.width, mArea.height);
     glEnable(GL_BLEND);
 }
 
@@ -411,15 +412,25 @@ void Renderer::flush() {
     mFeatures = 0;
 }
 
-Picture Renderer::read() {
-    Picture picture{mWidth, mHeight, std::vector<uint8_t>(size_t(mWidth) * size_t(mHeight) * 4)};
+Picture Renderer::read(Area area) {
+    const size_t row = size_t(area.width) * 4, rows = size_t(area.height);
+    Picture picture{area.width, area.height, std::vector<uint8_t>(row * rows)};
     if (mBare) return picture;
     flush();
-    glReadPixels(0, 0, mWidth, mHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
-    const size_t row = size_t(mWidth) * 4;
-    for (size_t low = 0, high = size_t(mHeight) - 1; low < high; ++low, --high)
+    glReadPixels(area.x, area.y, area.width, area.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    for (size_t low = 0, high = rows - 1; low < high; ++low, --high)
         std::swap_ranges(&picture.pixels[low * row], &picture.pixels[low * row] + row,
                          &picture.pixels[high * row]);
     for (size_t i = 3; i < picture.pixels.size(); i += 4) picture.pixels[i] = 255;
     return picture;
+}
+
+Ref<Frame> Renderer::take() {
+    const auto frame = make<Frame>();
+    frame->texture = make<Texture>(read(mArea));
+    frame->size = mPoints;
+    frame->trimmed = {0, 0, mPoints.width, mPoints.height};
+    frame->part = {0, 0, 1, 1};
+    box({}, frame->trimmed, {BLACK, BLACK, BLACK, BLACK});
+    return frame;
 }

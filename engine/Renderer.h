@@ -60,8 +60,10 @@ public:
     int draws() const { return mDraws; }
     /// Pictures brought to the graphics card, and pages added for them, since the renderer was made.
     int uploads() const { return mUploads; }
-    /// The picture so far.
-    Picture read();
+    /// All pixels of the picture so far.
+    Picture read() { return read({0, 0, mWidth, mHeight}); }
+    /// Takes away what has been drawn so far, as a frame that can be drawn in its place.
+    Ref<Frame> take();
 
 private:
     friend class Texture;
@@ -71,12 +73,16 @@ private:
         Color color;
         uint8_t page, sharpness, unused[2]; ///< the page also tells the shade
     };
+    struct Area {
+        int x, y, width, height;
+    };
     struct Clip {
         bool inverted;
         Rect shown;                                          ///< before this clip
         Point low{INFINITY, INFINITY}, high{-low.x, -low.y}; ///< of all that cuts
     };
 
+    Picture read(Area area);
     Vertex* add(Texture& texture, Shade shade, const Point (&corners)[4]);
     void solid(const Point (&corners)[4], const std::array<Color, 4>& colors);
     void fade(Point from, Point to, Point width, Color first, Color last);
@@ -100,6 +106,7 @@ private:
     int mDraws = 0, mUploads = 0;
     Size mPoints;
     int mWidth = 0, mHeight = 0;
+    Area mArea{};     ///< of the points, in pixels
     float mPixel = 1; ///< its size in points
 
     Pages mPages;

@@ -201,6 +201,21 @@ TEST_F(DrawTest, ClippedTouchesDoNotReachWhatIsHidden) {
     EXPECT_EQ(touches, 1);
 }
 
+TEST_F(DrawTest, ScenesFadeAsWholePictures) {
+    sprite(RED, {320, 480}, 600);
+    auto next = makeLayer();
+    next->add(make<ColorLayer>(GREEN));
+    next->add(make<ColorLayer>(BLUE, Size{640, 480}));
+    engine().director.replace(next, 0.5);
+    steps(16); // half of the fade
+    draw();
+    expectNear(at(320, 240), {128, 0, 128}); // no green shines through the blue
+    expectNear(at(320, 900), {0, 128, 0});
+    steps(16);
+    draw();
+    expectNear(at(320, 240), BLUE);
+}
+
 TEST_F(DrawTest, NineSlicesKeepTheirCorners) {
     Picture pixels{30, 30, {}};
     for (int y = 0; y < 30; ++y)
