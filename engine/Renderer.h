@@ -56,6 +56,9 @@ public:
     void beginClip();
     void endClip();
 
+    /// The part of the window that the clips leave, in points: nothing can be seen outside.
+    const Rect& shown() const { return mShown; }
+
     /// Draw calls since begin().
     int draws() const { return mDraws; }
     /// Pictures brought to the graphics card, and pages added for them, since the renderer was made.
@@ -102,7 +105,7 @@ private:
     int mDepth = 0, mInverted = 0; ///< normal and inverted ones among them
     int invertedBit() const { return 0x100 >> mInverted; }
     bool mCutting = false;
-    Rect mShown; ///< nothing shows outside
+    Rect mShown;
     int mDraws = 0, mUploads = 0;
     Size mPoints;
     int mWidth = 0, mHeight = 0;
