@@ -1,6 +1,7 @@
 #include "engine/Fonts.h"
 
 #include "base/Log.h"
+#include "base/Require.h"
 #include "engine/Engine.h"
 
 #include <ft2build.h>
@@ -37,23 +38,31 @@ Fonts::~Fonts() {
     FT_Done_FreeType(mLibrary->handle);
 }
 
+namespace {
+/// Null when the file cannot be read.
+FT_Face openFace(FT_Library library, const std::string& path) {
+    FT_Face face = nullptr;
+    if (FT_New_Face(library, path.c_str(), 0, &face)) return nullptr;
+    // A collection holds one face for each language area.
+    for (FT_Long index = 1; index < face->num_faces && SYSTEM_FAMILY != face->family_name; ++index) {
+        FT_Face next = nullptr;
+        if (FT_New_Face(library, path.c_str(), index, &next)) break;
+        if (SYSTEM_FAMILY == next->family_name) std::swap(face, next);
+        FT_Done_Face(next);
+    }
+    return face;
+}
+}
+
 Font& Fonts::font(const std::string& name) {
-    const std::string found = engine().files.find(name);
-    const std::string path = found.empty() ? SYSTEM_FONT : found;
+    const std::string& path = engine().files.find(name);
     std::unique_ptr<Font>& font = mFonts[path];
     if (font) return *font;
 
     font = std::make_unique<Font>();
-    // A collection holds one face for each language area.
-    for (FT_Long index = 0, count = 1; index < count; ++index) {
-        FT_Face face = nullptr;
-        if (FT_New_Face(mLibrary->handle, path.c_str(), index, &face)) break;
-        count = face->num_faces;
-        const bool wanted = index == 0 || SYSTEM_FAMILY == face->family_name;
-        if (wanted) std::swap(font->face, face);
-        if (face) FT_Done_Face(face);
-    }
-    if (!font->face) throw std::runtime_error("no font " + path);
+    if (!path.empty() && !(font->face = openFace(mLibrary->handle, path))) logLine("broken font", path);
+    if (!font->face) font->face = openFace(mLibrary->handle, SYSTEM_FONT);
+    require(font->face, "no font ", SYSTEM_FONT);
     return *font;
 }
 

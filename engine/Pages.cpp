@@ -1,5 +1,7 @@
 #include "engine/Pages.h"
 
+#include <climits>
+
 namespace {
 /// Places and lengths are multiples of this, so that they are whole pixels in every size.
 constexpr int GRAIN = 1 << (Pages::SIZES - 1);
@@ -40,36 +42,64 @@ PagePicture::PagePicture(Picture picture) {
     while (sizes.size() < Pages::SIZES) sizes.push_back(halved(sizes.back()));
 }
 
-Pages::Box Pages::take(int width, int height) {
+Pages::Box Pages::Sheets::take(int width, int high) {
     // The gap that fits best: what comes back after a purge finds its old place.
-    size_t best = mGaps.size();
-    int least = std::max(WIDTH, HEIGHT);
-    for (size_t i = 0; i < mGaps.size(); ++i) {
-        const int wide = mGaps[i].width - width, high = mGaps[i].height - height;
-        if (wide < 0 || high < 0 || std::min(wide, high) >= least) continue;
-        best = i;
-        least = std::min(wide, high);
-    }
-    if (best == mGaps.size()) {
-        mGaps.push_back({count(), 0, 0, WIDTH, HEIGHT});
-        mTaken.push_back(0);
-    }
-    const Box gap = std::exchange(mGaps[best], mGaps.back());
-    mGaps.pop_back();
-    ++mTaken[size_t(gap.page)];
+    const auto spare = [&](const Box& gap) {
+        const int wide = gap.width - width, tall = gap.height - high;
+        return wide < 0 || tall < 0 ? INT_MAX : std::min(wide, tall);
+    };
+    auto best = std::min_element(gaps.begin(), gaps.end(),
+                                 [&](const Box& a, const Box& b) { return spare(a) < spare(b); });
+    if (best == gaps.end() || spare(*best) == INT_MAX)
+        best = gaps.insert(gaps.end(), {count++, 0, 0, WIDTH, height});
+    const Box gap = std::exchange(*best, gaps.back());
+    gaps.pop_back();
 
     // What is left of it stays as large as possible in one piece.
-    const int wide = gap.width - width, high = gap.height - height;
-    const Box right{gap.page, gap.x + width, gap.y, wide, wide > high ? gap.height : height};
-    const Box below{gap.page, gap.x, gap.y + height, wide > high ? width : gap.width, high};
+    const int wide = gap.width - width, tall = gap.height - high;
+    const Box right{gap.page, gap.x + width, gap.y, wide, wide > tall ? gap.height : high};
+    const Box below{gap.page, gap.x, gap.y + high, wide > tall ? width : gap.width, tall};
     for (const Box& rest : {right, below})
-        if (rest.width > 0 && rest.height > 0) mGaps.push_back(rest);
-    return {gap.page, gap.x, gap.y, width, height};
+        if (rest.width > 0 && rest.height > 0) gaps.push_back(rest);
+    return {gap.page, gap.x, gap.y, width, high};
+}
+
+void Pages::Sheets::giveBack(Box box) {
+    // It joins the gaps that it shares a whole edge with.
+    const auto joins = [&](const Box& gap) {
+        if (gap.page != box.page) return false;
+        if (gap.y == box.y && gap.height == box.height)
+            return gap.x + gap.width == box.x || box.x + box.width == gap.x;
+        return gap.x == box.x && gap.width == box.width
+               && (gap.y + gap.height == box.y || box.y + box.height == gap.y);
+    };
+    for (auto gap = gaps.begin(); (gap = std::find_if(gaps.begin(), gaps.end(), joins)) != gaps.end();) {
+        if (gap->y == box.y)
+            box.width += gap->width;
+        else
+            box.height += gap->height;
+        box.x = std::min(box.x, gap->x), box.y = std::min(box.y, gap->y);
+        gaps.erase(gap);
+    }
+    gaps.push_back(box);
+}
+
+namespace {
+bool isSmall(int width, int height) { return std::max(width, height) <= 256; }
+}
+
+Pages::Box Pages::take(int width, int height) {
+    if (!isSmall(width, height)) return mLarge.take(width, height);
+    Box box = mSmall.take(width, height);
+    if (mSmall.count > int(mStrips.size())) mStrips.push_back(mLarge.take(WIDTH, mSmall.height));
+    const Box& strip = mStrips[size_t(box.page)];
+    return {strip.page, box.x, strip.y + box.y, width, height};
 }
 
 void Pages::giveBack(const Box& box) {
-    mGaps.push_back(box);
-    if (--mTaken[size_t(box.page)] > 0) return;
-    std::erase_if(mGaps, [&](const Box& gap) { return gap.page == box.page; });
-    mGaps.push_back({box.page, 0, 0, WIDTH, HEIGHT});
+    if (!isSmall(box.width, box.height)) return mLarge.giveBack(box);
+    const auto strip = std::find_if(mStrips.begin(), mStrips.end(), [&](const Box& one) {
+        return one.page == box.page && one.y <= box.y && box.y < one.y + one.height;
+    });
+    mSmall.giveBack({int(strip - mStrips.begin()), box.x, box.y - strip->y, box.width, box.height});
 }

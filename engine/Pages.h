@@ -22,9 +22,19 @@ public:
     };
     Box take(int width, int height);
     void giveBack(const Box& box);
-    int count() const { return int(mTaken.size()); }
+    int count() const { return mLarge.count; }
 
 private:
-    std::vector<int> mTaken; ///< boxes on each page
-    std::vector<Box> mGaps;
+    /// Sheets as wide as a page, and what is free on them.
+    struct Sheets {
+        int height, count = 0;
+        std::vector<Box> gaps = {};
+        Box take(int width, int height);
+        void giveBack(Box box);
+    };
+    Sheets mLarge{HEIGHT};
+    /// Small pictures, most of them characters, come at any time and stay. They have strips of the pages to
+    /// themselves, so that they never settle in the gaps that large ones leave and need again.
+    Sheets mSmall{HEIGHT / 3};
+    std::vector<Box> mStrips;
 };

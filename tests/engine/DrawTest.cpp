@@ -291,6 +291,17 @@ TEST_F(DrawTest, TextIsMeasuredAtOnceAndBreaksWhereItMay) {
     EXPECT_NEAR(two, line * 2, 0.1);
 }
 
+TEST_F(DrawTest, AnyOtherNameMeansTheFontOfTheSystem) {
+    const auto root = engine().files.createFolder("art");
+    engine().files.addSearchPath(root);
+    writeFile(root / "broken.ttf", "no font");
+    const Size size = Label("洋葱 Onion", 20, "Helvetica").size();
+    EXPECT_GT(size.width, 80);
+    const auto before = redirectLog([](std::string_view) {});
+    EXPECT_EQ(Label("洋葱 Onion", 20, "broken.ttf").size(), size);
+    redirectLog(before);
+}
+
 TEST_F(DrawTest, TextHasInkAndOutline) {
     auto label = make<Label>("一", 80);
     label->setColor(RED);
