@@ -344,6 +344,7 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     writeFile(root / "a.plist", R"({"picture":"page.png","density":2,"frames":{"x.png":[4,4,4,2,2,4,8,8]}})");
     writeFile(root / "broken.plist", "{\"density\": 2,\n \"frames\":,}");
     writeFile(root / "wrong.plist", R"({"picture":"page.png","density":2,"frames":{"y.png":[4,4]}})");
+    engine().frames.readAhead = true;
     int answers = 0;
     for (int i = 0; i < 2; ++i) engine().frames.loadLater("a.plist", [&](bool loaded) { answers += loaded; });
     engine().frames.loadLater("broken.plist", [&](bool loaded) { answers += loaded ? 0 : 10; });
@@ -353,7 +354,12 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     EXPECT_EQ(engine().frames.find("x.png")->trimmed,
               (Rect{0, 1, 4, 3})); // with a point of the gap around it
     engine().frames.purge();
-    EXPECT_EQ(engine().frames.find("x.png")->size, (Size{4, 4}));
+    auto again = make<Sprite>("x.png");
+    again->setPosition(100, 100);
+    engine().director.scene().add(again);
+    draw();
+    expectNear(at(100, 100), WHITE);
+    expectNear(at(100, 97), BLACK);
 
     const auto errorOf = [](const std::string& atlas) -> std::string {
         try {
