@@ -105,8 +105,8 @@ StaminaGift staminaGift(const Account& account, int64_t now) {
     for (int64_t day = today;; ++day)
         for (const auto& [from, to] : {std::pair(12, 14), {18, 20}, {21, 23}}) {
             const int64_t start = dayStart(day, from), end = dayStart(day, to);
-            if (now < start) return {false, 0, start};
-            if (now < end && account.staminaClaim < end) return {true, end, end};
+            if (end <= now || end <= account.staminaClaim) continue;
+            return now < start ? StaminaGift{false, 0, start} : StaminaGift{true, end, end};
         }
 }
 

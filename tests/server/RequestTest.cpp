@@ -136,7 +136,8 @@ TEST_F(ServerTest, LogsNameRequestsButNoSecrets) {
 
 /// What is refused changes nothing at all, whatever was already taken on the way.
 TEST_F(ServerTest, RefusalsChangeNothing) {
-    restart({{"startGold", 300}, {"startDiamonds", 0},
+    restart({{"startGold", 300},
+             {"startDiamonds", 0},
              {"startItems",
               {{{"id", "DJ012"}, {"count", 1}},
                {{"id", "DJ013"}, {"count", 3}},
