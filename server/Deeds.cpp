@@ -171,11 +171,3 @@ RewardStatus statusOf(const Account& account, const AchievementRow& row) {
     const bool done = group->second.counts.at(size_t(row.Level) - 1) >= row.Condition1;
     return done ? RewardStatus::Claimable : RewardStatus::InProgress;
 }
-
-bool isBetween(const std::string& first, const std::string& last, int64_t day) {
-    const auto numberOf = [](const std::string& date) {
-        const std::vector<std::string> parts = splitAll(date, '/');
-        return dayNumber(std::stoi(parts.at(0)), std::stoi(parts.at(1)), std::stoi(parts.at(2)));
-    };
-    return (first.empty() || numberOf(first) <= day) && (last.empty() || day <= numberOf(last));
-}

@@ -11,7 +11,7 @@ struct Deeds {
     const TollgateRow* won = nullptr; ///< the level
     int lifeLeft = 0;
     int stars = 0;    ///< of this victory
-    int newStars = 0; ///< earned for the first time; it may be the level's first star, or complete them:
+    int newStars = 0; ///< earned for the first time on the map: perhaps the level's first, or all of them
     bool firstStar = false, allStars = false;
     int endlessPercent = 0; ///< place in the endless ranking; 0 is none
 
@@ -32,6 +32,3 @@ int activityPoints(const Account& account);
 RewardStatus chestStatus(const Account& account, int points);
 /// The levels of a group are claimed in order.
 RewardStatus statusOf(const Account& account, const AchievementRow& achievement);
-
-/// Whether the day is between two dates like "2026/1/31", both included; an empty one is no limit.
-bool isBetween(const std::string& first, const std::string& last, int64_t day);

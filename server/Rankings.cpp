@@ -46,7 +46,8 @@ void EndlessRanking::add(int64_t week, int64_t uin, int64_t score) {
 
 EndlessRanking::Place EndlessRanking::place(int64_t week, int64_t uin) {
     Place place{0, mCount.bind(week).number().value() + mComputers, 0};
-    const std::optional<int64_t> score = mScore.bind(week, uin).number();
+    const std::optional<int64_t> score =
+        uin <= mComputers ? computerScore(int(uin), mComputers) : mScore.bind(week, uin).number();
     if (!score) return place;
     const auto computers = std::views::iota(1, mComputers + 1);
     const auto worse = std::ranges::partition_point(

@@ -132,28 +132,17 @@ void addChanges(JsonText& reply, const Realm& realm, const Account& before, Acco
 }
 
 std::vector<std::string> completeBonds(const Account& account) {
-    const auto owns = [&](const std::string& prototype) {
-        return std::ranges::any_of(account.towers,
-                                   [&](const Tower& tower) { return tower.row().Prototype == prototype; });
-    };
-    const auto wears = [&](const FateRow& bond) {
-        return std::ranges::any_of(account.towers, [&](const Tower& tower) {
-            if (tower.row().Prototype != bond.EffectTowerList) return false;
-            return std::ranges::all_of(bond.Equip, [&](const std::string& prototype) {
-                return std::ranges::any_of(
-                    tower.equipment, [&](const Piece& piece) { return piece.row().EquipProto == prototype; });
-            });
-        });
-    };
-    std::vector<std::string> bonds;
-    for (const FateRow& bond : tables().fateCsv) {
-        const bool complete = bond.Type == FateType::Equipment
-                                  ? wears(bond)
-                                  : std::ranges::all_of(bond.Tower, [&](const std::string& prototype) {
-                                        return prototype.empty() || owns(prototype);
-                                    });
-        if (complete) bonds.push_back(bond.ID);
+    // A piece fits one character only, so it does not matter who wears it.
+    std::set<std::string_view> owned{""};
+    for (const Tower& tower : account.towers) {
+        owned.insert(tower.row().Prototype);
+        for (const Piece& piece : tower.equipment) owned.insert(piece.row().EquipProto);
     }
+    const auto isOwned = [&](const std::string& prototype) { return owned.contains(prototype); };
+    std::vector<std::string> bonds;
+    for (const FateRow& bond : tables().fateCsv)
+        if (std::ranges::all_of(bond.Tower, isOwned) && std::ranges::all_of(bond.Equip, isOwned))
+            bonds.push_back(bond.ID);
     return bonds;
 }
 

@@ -1,5 +1,7 @@
 #include "server/Shop.h"
 
+#include "server/Turns.h"
+
 const GoodsRow* findGoods(const std::string& id) {
     for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
         if (const GoodsRow* goods = shop->find(id)) return goods;

@@ -9,6 +9,10 @@
 namespace {
 constexpr int64_t ENOUGH_STAMINA = 100, STAMINA_SECONDS = 300;
 
+int64_t dayNumber(int year, int month, int day) {
+    return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
+}
+
 /// Everything that is counted by the day.
 void startDay(Account& account) {
     for (auto& [id, level] : account.levels) level.tries = level.extraTries = 0;
@@ -60,13 +64,17 @@ void turnClocks(Realm& realm, Account& account) {
     account.turned = now;
 }
 
-int64_t dayNumber(int year, int month, int day) {
-    return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
-}
-
 int64_t dayNumber(int64_t time, int hour) {
     const Calendar date = toCalendar(double(time));
     return dayNumber(date.year, date.month, date.day) - (date.hour < hour);
+}
+
+bool isBetween(const std::string& first, const std::string& last, int64_t day) {
+    const auto numberOf = [](const std::string& date) {
+        const std::vector<std::string> parts = splitAll(date, '/');
+        return dayNumber(std::stoi(parts.at(0)), std::stoi(parts.at(1)), std::stoi(parts.at(2)));
+    };
+    return (first.empty() || numberOf(first) <= day) && (last.empty() || day <= numberOf(last));
 }
 
 int64_t dayStart(int64_t day, int hour) {

@@ -78,7 +78,7 @@ Refusal getUserInfo(Call& call, const Sections& asked) {
     return nullptr;
 }
 
-Refusal getBatchRandUname(Call& call, int) {
+Refusal getBatchRandUname(Call& call) {
     std::vector<std::string> names;
     for (int i = 0; i < 10; ++i) names.push_back(call.realm.accounts.freeName(call.realm.random));
     call.reply.text = toJson(names);

@@ -93,6 +93,9 @@ void add(std::array<int64_t, 16>& counts, size_t type, int64_t count) {
     if (type) counts.at(type) += count;
 }
 
+/// 113 for "M00113".
+int monsterNumber(const std::string& id) { return id.empty() ? 0 : atoi(&id[1]); }
+
 void countFight(Deeds& deeds, const BattleData& data) {
     deeds.streak = data.con_kill;
     for (const TowerReport& report : data.data_statistics) {
@@ -104,7 +107,7 @@ void countFight(Deeds& deeds, const BattleData& data) {
         for (size_t kind = 0; kind < 3; ++kind)
             for (const Count& kill : report.kills[kind]) {
                 deeds.kills[kind] += kill.num;
-                deeds.monsters[kill.id.empty() ? 0 : atoi(&kill.id[1])] += kill.num;
+                deeds.monsters[monsterNumber(kill.id)] += kill.num;
                 add(deeds.killsBy, type, kill.num);
                 if (!tower) deeds.trapKills += kill.num;
             }
@@ -140,11 +143,13 @@ Prizes win(Call& call, const Battle& battle, const BattleData& data) {
     deeds.won = &row;
     deeds.lifeLeft = data.remain_hp;
     deeds.stars = std::popcount(unsigned(stars));
-    deeds.newStars = std::popcount(unsigned(newStars));
-    deeds.firstStar = newStars && !level.stars;
+    if (!isEventLevel(row.ID)) {
+        deeds.newStars = std::popcount(unsigned(newStars));
+        deeds.firstStar = newStars && !level.stars;
+        deeds.allStars = newStars && (level.stars | newStars) == 0b111;
+    }
     level.stars |= newStars;
     level.bonuses |= newBonuses;
-    deeds.allStars = newStars && level.stars == 0b111;
 
     payVictory(account, row);
     payBonuses(account, row, newBonuses);
@@ -159,11 +164,12 @@ Prizes win(Call& call, const Battle& battle, const BattleData& data) {
 /// Each wave that ended pays gold and perhaps a chest, which the game found by the same sequence of numbers.
 Prizes endEndless(Call& call, const Battle& battle, unsigned reached) {
     auto& [realm, account, reply, deeds] = call;
-    Prizes prizes{{"gold", 0}};
+    Prizes prizes;
+    int64_t gold = 0;
     uint64_t value = FIRST_CHEST_VALUE;
     for (int wave = 1, chests = 0; wave < int(reached); ++wave) {
         const EndlessConfigRow& row = tables().EndlessConfig.at(std::min(wave, LAST_ENDLESS_ROW));
-        prizes[0].count += row.Money;
+        gold += row.Money;
         if (!row.Prob || chests == realm.settings.endlessChests) continue;
         if (sharedRandom(uint64_t(battle.germ), value++) >= row.Prob) continue;
         ++chests;
@@ -174,6 +180,7 @@ Prizes endEndless(Call& call, const Battle& battle, unsigned reached) {
         else
             same->count += prize.count;
     }
+    if (gold) prizes.insert(prizes.begin(), {"gold", gold});
     grant(account, prizes);
     return prizes;
 }
@@ -184,7 +191,10 @@ void score(Call& call, const Battle& battle, int64_t points) {
     const bool isEndless = isEndlessLevel(battle.level);
     deeds.score = points;
     int64_t& best = isEndless ? account.endlessScore : account.levels[battle.level].score;
-    if (points > best) realm.levelRanking.add(battle.level, account.uin, best = points);
+    if (points > best) {
+        best = points;
+        realm.levelRanking.add(battle.level, account.uin, points);
+    }
     if (!isEndless) return;
     deeds.endlessScore = points;
     const int64_t week = weekNumber(realm, realm.now);

@@ -49,10 +49,7 @@ private:
         const std::string value(field == sent.end() ? std::string_view() : field->second);
         if constexpr (std::is_same_v<T, std::string>)
             return value;
-        else if constexpr (requires {
-                               typename T::value_type;
-                               T(std::nullopt);
-                           })
+        else if constexpr (detail::isOptional<T>)
             return value.empty() ? T() : T(valueOf<typename T::value_type>(sent, name));
         else if constexpr (std::is_arithmetic_v<T>)
             return read<T>(Json(value));

@@ -68,13 +68,15 @@ Refusal getPvpEnemy(Call& call) {
 Refusal startBattle(Call& call, int, int64_t enemy, int64_t enemyRank, int64_t ownRank) {
     auto& [realm, account, reply, deeds] = call;
     const int64_t rank = realm.ladder.rank(account.uin);
-    if (!rank || enemy == account.uin) return "HintInvalidOperation";
+    const Account* const opponent = realm.accounts.find(enemy);
+    if (!rank || !opponent || enemy == account.uin) return "HintInvalidOperation";
     if (rank != ownRank || realm.ladder.rank(enemy) != enemyRank) return "HintEnemyRankChange";
+    if (legionOf(account).size() < 5 || legionOf(*opponent).size() < 5) return "HintCompetitiveHeroNotEnough";
     if (account.challenges >= realm.settings.challenges) return "HintRunOutOfDailyTimes";
     ++account.challenges;
     account.opponent = enemy;
     reply.add("self", battleSide(account, rank, realm.ladder.last()));
-    reply.add("enemy", battleSide(*realm.accounts.find(enemy), enemyRank, realm.ladder.last()));
+    reply.add("enemy", battleSide(*opponent, enemyRank, realm.ladder.last()));
     return nullptr;
 }
 

@@ -128,11 +128,11 @@ TEST_F(ServerTest, EndlessBattlesPayEachWave) {
         const Json report = battleReport(
             10001, entry, 0, {{"enddless_tollgate_count", reached}, {"gain_score", 100 * reached}});
         const Json reply = player("endless_game_end", {{"ts", 1}, {"game_data", report}});
-        int found = 0;
+        int found = 0, paid = 0;
         for (const Json& drop : reply.at("drop_list"))
-            found += drop.at("drop_id") == "gold" ? 0 : int(drop.at("count"));
+            (drop.at("drop_id") == "gold" ? paid : found) += int(drop.at("count"));
         EXPECT_EQ(found, chests);
-        EXPECT_EQ(reply.at("drop_list").at(0).at("count"), gold);
+        EXPECT_EQ(paid, gold);
         EXPECT_EQ(reply.at("endless_tollgate").at("max_score"), 100 * reached);
         // Leaving the result says so once more.
         Json again = report;
