@@ -11,6 +11,12 @@ void CsvReader::fail(std::string_view message) const {
     throw std::runtime_error(::text(place(), ": ", message));
 }
 
+size_t CsvReader::guessRecords() const {
+    const std::string_view rest = std::string_view(mText).substr(mRecord), sample = rest.substr(0, 1000);
+    const auto lines = size_t(std::count(sample.begin(), sample.end(), '\n')) + 1;
+    return 1 + rest.size() * lines * 5 / 4 / std::max<size_t>(1, sample.size());
+}
+
 bool CsvReader::next() {
     mCells.clear();
     const char* const begin = mText.c_str();
@@ -91,4 +97,39 @@ CsvColumn::CsvColumn(std::string_view header) {
     if (key) code.erase(0, 1);
     static const std::string_view known[] = {"n", "s", "b", "t", "v", "f0", "f1", "f2", "f3"};
     stored = std::find(std::begin(known), std::end(known), code) != std::end(known);
+}
+
+std::string csvRecord(const std::vector<std::string>& cells) {
+    std::string line;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        if (i > 0) line += ',';
+        if (cells[i].find_first_of(",\"\n") == std::string::npos) {
+            line += cells[i];
+        } else {
+            line += '"';
+            for (const char c : cells[i]) line.append(c == '"' ? 2 : 1, c);
+            line += '"';
+        }
+    }
+    return line.empty() ? "\"\"" : line; // a blank line would vanish
+}
+
+std::string csvSide(std::string csv, bool client) {
+    CsvReader reader(std::move(csv), "");
+    reader.next();
+    std::vector<size_t> columns;
+    std::string out;
+    while (reader.next()) {
+        std::vector<std::string_view>& cells = reader.cells();
+        const bool header = out.empty();
+        for (size_t i = 0; header && i < cells.size(); ++i)
+            if (const char side = CsvColumn(cells[i]).side; side == '#' || (side == '$') == client)
+                columns.push_back(i);
+        if (columns.empty()) break;
+        cells.resize(std::max(cells.size(), columns.back() + 1));
+        std::vector<std::string> chosen;
+        for (const size_t column : columns) chosen.emplace_back(cells[column]);
+        for (int copies = header ? 2 : 1; copies > 0; --copies) out += csvRecord(chosen) + '\n';
+    }
+    return out;
 }

@@ -16,10 +16,8 @@ public:
     std::vector<std::string_view>& cells() { return mCells; }
     const std::vector<std::string_view>& cells() const { return mCells; }
 
-    /// About how many records there are from this one on, if all are as long.
-    size_t guessRecords() const {
-        return 1 + (mText.size() - mRecord) / std::max<size_t>(1, mNext - mRecord);
-    }
+    /// About how many records there are from this one on, judged by the next few.
+    size_t guessRecords() const;
 
     const std::string& text() const { return mText; }
 
@@ -46,3 +44,10 @@ struct CsvColumn {
     bool key = false; ///< "kn" and "ks"
     bool stored;      ///< comments and unknown codes are not
 };
+
+/// The cells as one record, in quotes where they need them.
+std::string csvRecord(const std::vector<std::string>& cells);
+
+/// The table with the columns of one side only, client or server. Its header also stands for the description.
+/// Empty when the side has no columns.
+std::string csvSide(std::string csv, bool client);

@@ -10,22 +10,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-/// One record, with quotes around the cells that need them.
-std::string record(const std::vector<std::string>& cells) {
-    std::string line;
-    for (size_t i = 0; i < cells.size(); ++i) {
-        if (i > 0) line += ',';
-        if (cells[i].find_first_of(",\"\n") == std::string::npos) {
-            line += cells[i];
-        } else {
-            line += '"';
-            for (const char c : cells[i]) line.append(c == '"' ? 2 : 1, c);
-            line += '"';
-        }
-    }
-    return line.empty() ? "\"\"" : line; // a blank line would vanish
-}
-
 /// What every reader of a table sees of it: the stored columns, their numbers in the shortest form.
 struct Normalised {
     std::string header;
@@ -44,7 +28,7 @@ Normalised normalise(std::string csv, const std::string& file) {
         columns[i].stored = columns[i].stored && names.insert(columns[i].name).second;
     for (const CsvColumn& column : columns)
         if (column.stored) cells.push_back(text(column.name, column.key ? "_k" : "_", column.code));
-    out.header = record(cells);
+    out.header = csvRecord(cells);
 
     std::set<std::string> keys;
     while (reader.next()) {
@@ -70,17 +54,17 @@ Normalised normalise(std::string csv, const std::string& file) {
         }
         if (!key.empty() && !keys.insert(key).second)
             logLine(text(reader.place(), ": replaces an earlier row with the same key"));
-        out.rows.push_back(record(cells));
+        out.rows.push_back(csvRecord(cells));
     }
     return out;
 }
 
 /// The waves of all levels as one table, keyed by the level.
-Normalised joinWaves(const fs::path& folder) {
+Normalised joinWaves(const fs::path& source) {
     Normalised all;
     for (const auto& [first, last] : {std::pair(1, 1000), {2001, 2090}, {20001, 23000}})
         for (int level = first; level <= last; ++level) {
-            const std::string file = folder / text(padded(level, 3), "WaveMonster0.csv");
+            const std::string file = source / waveFile(level);
             std::optional<std::string> csv = readFile(file);
             if (!csv) continue;
             ListTable<WaveRow>("WaveCsv").read(*csv, file);
@@ -124,10 +108,10 @@ void compileTables(const fs::path& source, const fs::path& output) {
                 write(output, module + platforms[i], normalise(std::move(*csv), path));
                 variants |= i > 0;
             }
-            lists[i].rows.push_back(record({table->name(), csv ? module + platforms[i] : module}));
+            lists[i].rows.push_back(csvRecord({table->name(), csv ? module + platforms[i] : module}));
         }
     }
-    write(output, "CsvWave", joinWaves(source / "tollgate"));
+    write(output, "CsvWave", joinWaves(source));
     for (size_t i = 0; i < platforms.size(); ++i) {
         lists[i].rows.push_back("WaveCsv,CsvWave");
         if (i == 0 || variants) write(output, "Data" + platforms[i], lists[i]);

@@ -71,3 +71,10 @@ TEST(Csv, HeaderDeclaresColumns) {
             << header;
     }
 }
+
+TEST(Csv, SplitsClientAndServer) {
+    const std::string table = "-\n$Icon_s,#ID_ks,Chance\na.png,\"x,y\",5\nb.png\n";
+    EXPECT_EQ(csvSide(table, true), "$Icon_s,#ID_ks\n$Icon_s,#ID_ks\na.png,\"x,y\"\nb.png,\n");
+    EXPECT_EQ(csvSide(table, false), "#ID_ks,Chance\n#ID_ks,Chance\n\"x,y\",5\n,\n");
+    EXPECT_EQ(csvSide("-\n$Icon_s\na.png\n", false), "");
+}

@@ -1,0 +1,163 @@
+#include "src/tables/Tables.h"
+
+#include <gmock/gmock.h>
+
+#include <set>
+
+using testing::ElementsAre;
+
+namespace {
+bool isItem(RewardType type, const std::string& item) {
+    switch (type) {
+    case RewardType::Tower: return tables().TowerCsv.find(item);
+    case RewardType::Tool: return tables().ToolCsv.find(item);
+    case RewardType::TowerPieces: return tables().TowerPieces.find(item);
+    case RewardType::Equipment: return tables().EquipCsv.find(item);
+    case RewardType::Material: return tables().Material.find(item);
+    case RewardType::Pack: return tables().ShopPackageCsv.find(item);
+    default: return item.empty();
+    }
+}
+void expectReward(const Reward& reward) {
+    EXPECT_TRUE(isItem(reward.type, reward.item)) << reward.item;
+    EXPECT_EQ(reward.count > 0, reward.type != RewardType::None);
+}
+}
+
+TEST(MetaTables, RewardsCanBeGiven) {
+    for (const TaskRow& task : tables().TaskCsv) {
+        SCOPED_TRACE(task.TaskID);
+        if (task.TaskSystem == TaskKind::Activity) {
+            EXPECT_EQ(task.reward.type, RewardType::ActivityPoints);
+            EXPECT_TRUE(task.JumpMap >= JumpTarget::WorldMap && task.JumpMap <= JumpTarget::Stamina);
+        } else {
+            expectReward(task.reward);
+        }
+        EXPECT_GT(task.Condition1, 0);
+        EXPECT_EQ(!task.Start.empty(), task.TaskID >= 106 && task.TaskID <= 123);
+    }
+    for (int points = 20; points <= 100; points += 20)
+        for (const Reward& reward : tables().ActiveRewardCsv.at(std::to_string(points)).rewards)
+            expectReward(reward);
+    for (int day = 1; day <= 14; ++day) expectReward(tables().DailyRewardCsv.at(day).reward);
+    for (const AchievementRow& level : tables().AchievementCsv) expectReward(level.reward);
+    EXPECT_EQ(tables().ActiveRewardCsv.at("20").rewards[2].type, RewardType::None);
+}
+
+TEST(MetaTables, TasksCountOneKindOfMonster) {
+    for (const auto& [task, model] :
+         std::map<int, const char*>{{128, "Bear"}, {129, "Witch"}, {130, "Scorpion"}, {131, "Snail"}}) {
+        const MonsterRow& monster =
+            tables().MonsterCsv.at("M" + padded(tables().TaskCsv.at(task).TaskType3, 5));
+        EXPECT_EQ(monster.Type, MonsterType::Boss);
+        EXPECT_THAT(monster.ModelID, testing::HasSubstr(model));
+    }
+    for (const int task : {306, 307, 308})
+        EXPECT_EQ(tables().MonsterCsv.at("M" + padded(tables().TaskCsv.at(task).TaskType3, 5)).Type,
+                  MonsterType::Normal);
+}
+
+TEST(MetaTables, AchievementsHaveThreeLevels) {
+    std::set<int> groups;
+    for (const AchievementRow& row : tables().AchievementCsv) groups.insert(row.GroupID);
+    EXPECT_EQ(groups.size(), 37u);
+    for (const int group : groups)
+        for (int level = 1; level <= 3; ++level)
+            EXPECT_TRUE(tables().AchievementCsv.find({group, level})) << group;
+    EXPECT_EQ(tables().AchievementCsv.at({1000, 3}).AchievementID, "1003");
+    EXPECT_EQ(tables().AchievementCsv.at({1041, 1}).AchievementID, "1112");
+    EXPECT_EQ(tables().AchievementCsv.at({1036, 3}).Condition1, 50) << "a rank: the smaller the better";
+    EXPECT_EQ(tables().AchievementCsv.at({1028, 2}).TaskType1, 20005);
+    EXPECT_EQ(tables().AchievementCsv.find({1002, 1}), nullptr);
+}
+
+TEST(MetaTables, MoneyBuysThroughChargePoints) {
+    std::set<std::string> products;
+    size_t goods = 0;
+    const auto expectPoint = [&](const std::string& id, int price) {
+        EXPECT_EQ(tables().ChargePointCsv.at(id).Point, std::to_string(price)) << id;
+        products.insert(tables().ChargePointCsv.at(id).Point);
+        ++goods;
+    };
+    for (const auto* shop : {&tables().NormalShop, &tables().SalesShop, &tables().GiftPackCsv})
+        for (const GoodsRow& row : *shop) {
+            if (row.UseType == PriceType::Money) expectPoint(row.ID, row.UseNumber);
+            EXPECT_TRUE(row.BuyType != GoodsType::Tool || tables().ToolCsv.find(row.ToolsID));
+            EXPECT_TRUE(row.BuyType != GoodsType::ToolPack || tables().ShopPackageCsv.find(row.ToolsID));
+        }
+    for (const TreasureRow& draw : tables().Treasure)
+        if (draw.CostType == DrawPrice::Money) expectPoint(draw.ID, draw.CostCount);
+    EXPECT_EQ(products.size(), 10u);
+    EXPECT_EQ(goods, tables().ChargePointCsv.size());
+}
+
+TEST(MetaTables, PacksHoldItems) {
+    for (const ShopPackageRow& pack : tables().ShopPackageCsv)
+        for (const PackItem& item : pack.items) {
+            SCOPED_TRACE(pack.PackageID + " " + item.id);
+            EXPECT_EQ(item.count > 0, item.type != PackItemType::None);
+            switch (item.type) {
+            case PackItemType::Tool: EXPECT_TRUE(tables().ToolCsv.find(item.id)); break;
+            case PackItemType::Tower: EXPECT_TRUE(tables().TowerCsv.find(item.id)); break;
+            case PackItemType::TowerPieces: EXPECT_TRUE(tables().TowerPieces.find(item.id)); break;
+            case PackItemType::Equipment: EXPECT_TRUE(tables().EquipCsv.find(unpackEquip(item.id).ID)); break;
+            default: EXPECT_EQ(item.id, "");
+            }
+        }
+    EXPECT_EQ(tables().ShopPackageCsv.at("GiftPakage_3").items[2].count, 200000);
+}
+
+TEST(MetaTables, LevelsAndBandsIncludeTheirEnds) {
+    for (const auto& [experience, level, inside] : std::vector<std::array<int, 3>>{{0, 1, 0},
+                                                                                   {34, 1, 34},
+                                                                                   {35, 2, 0},
+                                                                                   {100, 3, 25},
+                                                                                   {233650, 60, 22859},
+                                                                                   {233651, 60, 22860},
+                                                                                   {9999999, 60, 22860}}) {
+        EXPECT_EQ(playerLevel(experience).level, level) << experience;
+        EXPECT_EQ(playerLevel(experience).inside, inside) << experience;
+    }
+    for (const auto& [rank, merit] :
+         std::map<int, int>{{1, 3000}, {10, 1000}, {11, 900}, {1000, 500}, {1001, 400}, {999999, 100}})
+        EXPECT_EQ(pvpRankBand(rank).AttachmentNum[2], merit) << rank;
+    EXPECT_THROW(pvpRankBand(0), std::out_of_range);
+
+    const std::vector<int> prices{70, 100, 100, 125, 125, 150, 150, 180, 70};
+    for (size_t i = 0; i < prices.size(); ++i) EXPECT_EQ(energyPrice(int(i) + 1), prices[i]);
+}
+
+TEST(MetaTables, SoldiersGrowAndDress) {
+    const CorpsRow& onions = tables().Corps.at("T0101");
+    EXPECT_EQ(onions.Hp.at(10), 1368);
+    EXPECT_EQ(onions.attack().at(10), 247);
+    EXPECT_EQ(onions.CP.at(10), 230);
+    EXPECT_EQ(tables().Corps.at("T0204_4").attack().base, 196);
+    for (const auto& [level, weapon] : std::map<int, const char*>{{1, "1B1S1T1"},
+                                                                  {9, "1B1S1T1"},
+                                                                  {10, "1B1S2T1"},
+                                                                  {49, "1B1S4T1"},
+                                                                  {50, "1B1S4T2"},
+                                                                  {60, "1B1S4T2"}})
+        EXPECT_EQ(corpsEquip(1, level).BaseWeapon, weapon) << level;
+    EXPECT_THROW(corpsEquip(1, 91), std::out_of_range);
+    EXPECT_EQ(tables().CorpsExp.at(59).LevelExp, 305070);
+
+    for (const CorpsRow& row : tables().Corps) {
+        SCOPED_TRACE(row.ID);
+        EXPECT_GT(row.attack().base, 0);
+        EXPECT_TRUE(row.PDefence.base > 0 && row.MDefence.base > 0) << "damage is divided by them";
+        const TowerRow* const lord = tables().TowerCsv.find(row.ID);
+        EXPECT_TRUE(!lord || row.AtkType == lord->AtkType);
+    }
+}
+
+TEST(MetaTables, RandomNamesAreShort) {
+    size_t first = 0, last = 0;
+    for (const NameRow& name : tables().NameCsv) {
+        EXPECT_EQ(name.MidName, tables().NameCsv[0].MidName);
+        first = std::max(first, decodeUtf8(name.FirstName).size());
+        last = std::max(last, decodeUtf8(name.LastName).size());
+    }
+    EXPECT_LE(first + 1 + last, 8u);
+}
