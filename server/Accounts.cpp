@@ -17,8 +17,8 @@ template <class Things, class Known> void sortOut(Things& things, Things& lost, 
 /// Puts aside what the tables do not know, and takes back what they know again.
 void sortOut(Account& account) {
     const Tables& all = tables();
-    const auto isKnown = [&](const Piece& piece) { return all.EquipCsv.find(piece.id) != nullptr; };
-    const auto restore = [&](Piece& piece) {
+    const auto isKnown = [&](const OwnedPiece& piece) { return all.EquipCsv.find(piece.id) != nullptr; };
+    const auto restore = [&](OwnedPiece& piece) {
         const auto lost = account.lostWorn.find(piece.uuid);
         if (lost == account.lostWorn.end()) return;
         piece.id = lost->second;
@@ -27,17 +27,17 @@ void sortOut(Account& account) {
     std::ranges::for_each(account.equipment, restore);
     sortOut(account.equipment, account.lostEquipment, isKnown);
     sortOut(account.towers, account.lostTowers,
-            [&](const Tower& tower) { return all.TowerCsv.find(tower.no) != nullptr; });
-    for (Tower& tower : account.towers)
+            [&](const OwnedTower& tower) { return all.TowerCsv.find(tower.no) != nullptr; });
+    for (OwnedTower& tower : account.towers)
         for (size_t slot = 0; slot < 3; ++slot) {
-            Piece& piece = tower.equipment[slot];
+            OwnedPiece& piece = tower.equipment[slot];
             restore(piece);
             if (isKnown(piece)) continue;
             account.lostWorn[piece.uuid] = piece.id;
             piece.id = tower.row().BaseEquip[slot];
         }
     std::erase_if(account.team, [&](const std::string& id) { return !account.tower(id); });
-    for (const Tower& tower : account.towers)
+    for (const OwnedTower& tower : account.towers)
         if (account.team.size() < 5 && std::ranges::find(account.team, tower.id) == account.team.end())
             account.team.push_back(tower.id);
     if (std::ranges::any_of(account.legion, [&](const std::string& id) { return !account.tower(id); }))

@@ -22,13 +22,13 @@ struct Deeds {
 /// Counts them for the tasks of this day, and for all achievements.
 void count(Account& account, const Deeds& deeds, int64_t day);
 
-enum class RewardStatus { InProgress = 1, Claimable, Claimed };
+enum class ClaimStatus { InProgress = 1, Claimable, Claimed };
 
 /// Tasks with dates exist between them only.
 bool isOn(const TaskRow& task, int64_t day);
-RewardStatus statusOf(const Account& account, const TaskRow& task);
+ClaimStatus statusOf(const Account& account, const TaskRow& task);
 /// Activity tasks pay in points, which open chests.
 int activityPoints(const Account& account);
-RewardStatus chestStatus(const Account& account, int points);
+ClaimStatus chestStatus(const Account& account, int points);
 /// The levels of a group are claimed in order.
-RewardStatus statusOf(const Account& account, const AchievementRow& achievement);
+ClaimStatus statusOf(const Account& account, const AchievementRow& achievement);

@@ -121,15 +121,15 @@ StaminaGift staminaGift(const Account& account, int64_t now) {
 void sendMails(Account& account, int64_t time, const std::string& title, const std::string& content,
                const Prizes& prizes) {
     for (const Prize& prize : prizes) {
-        const ItemKind kind = kindOf(prize.id);
-        if (kind == ItemKind::Merit) {
+        const PrizeKind kind = kindOf(prize.id);
+        if (kind == PrizeKind::Merit) {
             grant(account, prize);
             continue;
         }
-        const int type = kind == ItemKind::Gold       ? Mail::Gold
-                         : kind == ItemKind::Diamonds ? Mail::Diamonds
-                         : kind == ItemKind::Stamina  ? Mail::Stamina
-                                                      : Mail::Item;
+        const int type = kind == PrizeKind::Gold       ? StoredMail::Gold
+                         : kind == PrizeKind::Diamonds ? StoredMail::Diamonds
+                         : kind == PrizeKind::Stamina  ? StoredMail::Stamina
+                                                       : StoredMail::Item;
         account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
     }
 }

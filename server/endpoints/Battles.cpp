@@ -21,17 +21,17 @@ Prize thiefPrize(Realm& realm, const std::string& thief) {
                                  : draw(realm.settings.thiefTools, realm.random);
 }
 
-Refusal enterTollgate(Call& call, int id) {
+Refusal enterTollgate(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow* const row = tables().TollgateScv.find(id);
     if (!row || !isPlayed(id)) return "HintTollgateDataError";
     if (!isUnlocked(account, *row) || !isOpen(id, realm.now)) return "HintTollgateNotOpen";
 
     const int stars = starsOf(account, id);
-    Level& level = account.levels[id];
+    LevelProgress& level = account.levels[id];
     // A new player has nowhere else to go than to level 1.
     if (id > 1 || stars > 0) {
-        const Tries left = triesLeft(account, *row);
+        const TriesLeft left = triesLeft(account, *row);
         if (!left.ordinary && !left.extra) return "HintTollgateNoTimes";
         const int cost = left.ordinary ? getCost(*row, left.ordinary) : getExtraCost(*row, left.extra);
         if (const Refusal refusal = take(account, {"strength", cost})) return refusal;
@@ -44,7 +44,7 @@ Refusal enterTollgate(Call& call, int id) {
     return nullptr;
 }
 
-Refusal getEndlessGerm(Call& call) {
+Refusal getEndlessGerm(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     account.battle = {ENDLESS_LEVEL, realm.random.range(1, INT32_MAX), drawThief(realm), {}};
     reply.add("germ", account.battle.germ, "rand_val", FIRST_CHEST_VALUE, "count",
@@ -133,10 +133,10 @@ void payBonuses(Account& account, const TollgateRow& row, int bonuses) {
 }
 
 /// The answer tells only the drops: the game knows the rest from the tables.
-Prizes win(Call& call, const Battle& battle, const BattleData& data) {
+Prizes win(ServerCall& call, const OpenBattle& battle, const BattleData& data) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow& row = tables().TollgateScv.at(battle.level);
-    Level& level = account.levels[battle.level];
+    LevelProgress& level = account.levels[battle.level];
     const int stars = earned(data.gain_star), newStars = stars & ~level.stars;
     const int newBonuses = earned(data.addition) & ~level.bonuses;
 
@@ -162,7 +162,7 @@ Prizes win(Call& call, const Battle& battle, const BattleData& data) {
 }
 
 /// Each wave that ended pays gold and perhaps a chest, which the game found by the same sequence of numbers.
-Prizes endEndless(Call& call, const Battle& battle, unsigned reached) {
+Prizes endEndless(ServerCall& call, const OpenBattle& battle, unsigned reached) {
     auto& [realm, account, reply, deeds] = call;
     Prizes prizes;
     int64_t gold = 0;
@@ -186,7 +186,7 @@ Prizes endEndless(Call& call, const Battle& battle, unsigned reached) {
 }
 
 /// Keeps the best score, of the account and of all.
-void score(Call& call, const Battle& battle, int64_t points) {
+void score(ServerCall& call, const OpenBattle& battle, int64_t points) {
     auto& [realm, account, reply, deeds] = call;
     const bool isEndless = isEndlessLevel(battle.level);
     deeds.score = points;
@@ -213,7 +213,7 @@ JsonText shown(const Prize& prize) {
 
 bool isMapLevel(int id) { return isNormalLevel(id) || isHardLevel(id); }
 
-template <bool (*isKind)(int)> Refusal gameEnd(Call& call, int64_t, const BattleReport& report) {
+template <bool (*isKind)(int)> Refusal gameEnd(ServerCall& call, int64_t, const BattleReport& report) {
     auto& [realm, account, reply, deeds] = call;
     const BattleData& data = report.data;
     const bool isOver = report.success == Outcome::Finished || report.success == Outcome::Lost;
@@ -222,11 +222,11 @@ template <bool (*isKind)(int)> Refusal gameEnd(Call& call, int64_t, const Battle
         return isOver ? "HintTollgateDataError" : nullptr; // who leaves an endless battle may say so twice
     if (data.enddless_tollgate_count > MOST_WAVES) return "HintInvalidParam";
 
-    const Battle battle = std::exchange(account.battle, {});
+    const OpenBattle battle = std::exchange(account.battle, {});
     const int64_t gold = account.gold;
     for (const Count& tool : data.use_props) {
         const int64_t used = std::min<int64_t>(tool.num, held(account, tool.id));
-        if (kindOf(tool.id) == ItemKind::Tool && !take(account, {tool.id, used})) deeds.toolsUsed += used;
+        if (kindOf(tool.id) == PrizeKind::Tool && !take(account, {tool.id, used})) deeds.toolsUsed += used;
     }
     countFight(deeds, data);
     if (isOver) score(call, battle, data.gain_score);
