@@ -60,11 +60,11 @@ Normalised normalise(std::string csv, const std::string& file) {
 }
 
 /// The waves of all levels as one table, keyed by the level.
-Normalised joinWaves(const fs::path& folder) {
+Normalised joinWaves(const fs::path& source) {
     Normalised all;
     for (const auto& [first, last] : {std::pair(1, 1000), {2001, 2090}, {20001, 23000}})
         for (int level = first; level <= last; ++level) {
-            const std::string file = folder / text(padded(level, 3), "WaveMonster0.csv");
+            const std::string file = source / waveFile(level);
             std::optional<std::string> csv = readFile(file);
             if (!csv) continue;
             ListTable<WaveRow>("WaveCsv").read(*csv, file);
@@ -111,7 +111,7 @@ void compileTables(const fs::path& source, const fs::path& output) {
             lists[i].rows.push_back(csvRecord({table->name(), csv ? module + platforms[i] : module}));
         }
     }
-    write(output, "CsvWave", joinWaves(source / "tollgate"));
+    write(output, "CsvWave", joinWaves(source));
     for (size_t i = 0; i < platforms.size(); ++i) {
         lists[i].rows.push_back("WaveCsv,CsvWave");
         if (i == 0 || variants) write(output, "Data" + platforms[i], lists[i]);

@@ -5,30 +5,39 @@
 #include "base/Store.h"
 #include "engine/Armature.h"
 #include "engine/Audio.h"
+#include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Events.h"
+#include "engine/Fonts.h"
 #include "engine/Frames.h"
 #include "engine/Http.h"
 
+#include <condition_variable>
+#include <deque>
 #include <mutex>
+#include <thread>
 
 /// All that lives as long as the program. There is one at a time; engine() is it.
 /// Window, sound and drawing are options: without them every rule, event and touch works the same.
 class Engine {
 public:
     struct Options {
-        std::filesystem::path writable; ///< folder for settings and downloads
-        Size window{640, 960};          ///< design points, up to 720 x 1136
-        const Clock* clock = nullptr;   ///< the system's when not given
+        std::filesystem::path writable;    ///< folder for settings and downloads
+        Size window{640, 960};             ///< design points, up to 720 x 1136
+        const Clock* clock = nullptr;      ///< the system's when not given
+        std::filesystem::path device = {}; ///< file of the device's settings
     };
     explicit Engine(const Options& options);
     ~Engine();
 
     Files files;
     Store store;
+    Device device;
     const Clock& clock;
-    Random looks; ///< for what is only seen; rules have generators of their own
+    Random looks;                ///< for what is only seen; rules have generators of their own
+    std::string language = "CN"; ///< of the captions in layouts
     Frames frames;
+    Fonts fonts;
     Armatures armatures;
     Audio audio;
     Http http;
@@ -45,21 +54,43 @@ public:
     void tick();
     void draw(Renderer& renderer);
 
+    /// Who is typed into now, or null. The window shows a keyboard while there is someone.
+    const struct TextInput* textInput() const { return mTextInput; }
+    void setTextInput(const TextInput* input) { mTextInput = input; }
+    /// Tells every node on stage that listens to keys; 96 is the grave accent.
+    void keyReleased(int code);
+
     /// Runs the function in the next tick. May be called from any thread.
     void later(std::function<void()> function);
 
-    /// The one handler for what a callback throws. After it has run the program stands still: nothing calls
-    /// back any more, only the picture stays and requests already given out are sent.
+    /// Runs work in another thread, one after another, and what it answers in a later tick. The work must not
+    /// touch the game.
+    void background(std::function<std::function<void()>()> work);
+
+    /// Runs the function now, inside the error boundary, and not at all once the program has halted. Whatever
+    /// calls the game from outside a tick, like touches and keys, does it so.
+    void guard(const std::function<void()>& function);
+
+    /// Hears of an error that a callback has thrown, after it has been printed and reported. Then the program
+    /// stands still: nothing calls back any more, only the picture stays and requests already given out are
+    /// sent.
     void onError(std::function<void(const std::string& error, const std::string& trace)> handler);
     bool halted() const { return mHalted; }
 
 private:
+    void step();
     void fail(const std::string& error, const std::string& trace);
+    void work();
 
     Size mWindow;
+    const TextInput* mTextInput = nullptr;
     double mDue = 0; ///< steps of game time still to come
     std::mutex mMutex;
     std::vector<std::function<void()>> mLater;
+    std::deque<std::function<std::function<void()>()>> mWork;
+    std::condition_variable mWorkCame;
+    bool mEnding = false;
+    std::thread mWorker;
     std::function<void(const std::string&, const std::string&)> mOnError;
     bool mHalted = false;
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Fonts.h"
 #include "engine/Node.h"
 #include "engine/Renderer.h"
 
@@ -8,18 +9,20 @@ enum class Align : uint8_t { Start, Middle, End }; ///< left, centre, right; top
 class Label : public Node {
 public:
     static constexpr const char* FONT = "font/JYT.TTF";
-    explicit Label(std::string text = "", float fontSize = 20, std::string font = FONT);
+    explicit Label(std::string text = "", float fontSize = 20, const std::string& font = FONT);
 
     const std::string& text() const { return mText; }
     void setText(std::string text);
     /// A file found along the search paths; any other name means the system's font.
-    void setFont(std::string font, float size);
+    void setFont(const std::string& font, float size);
     float fontSize() const { return mFontSize; }
+    /// A width of 0 takes it away.
     void setOutline(Color color, float width);
 
-    /// Lines no longer than this, broken between any two characters; 0 = only where the text breaks.
+    /// Lines no longer than this, broken between any two characters, Latin words whole where they fit; 0 =
+    /// only where the text breaks.
     void setMaxWidth(float width);
-    /// A box of fixed size in which the text is aligned; a size of 0 follows the text.
+    /// A box of fixed size in which the text is aligned; a width or height of 0 follows the text.
     void setBox(Size box);
     void setAlign(Align horizontal, Align vertical = Align::Middle);
 
@@ -28,12 +31,17 @@ protected:
 
 private:
     void layOut();
+    std::vector<std::u32string_view> lines(std::u32string_view text) const;
 
-    struct Glyph;
-    std::string mText, mFont;
+    struct Placed {
+        Glyph *glyph, *outline;
+        Point pen;
+    };
+    std::string mText;
+    Font* mFont;
     float mFontSize, mMaxWidth = 0, mOutlineWidth = 0;
     Color mOutline = BLACK;
     Size mBox;
     Align mHorizontal = Align::Start, mVertical = Align::Middle;
-    std::vector<Glyph> mGlyphs;
+    std::vector<Placed> mPlaced;
 };

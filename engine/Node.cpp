@@ -290,6 +290,12 @@ void Node::setTouch(TouchHandler handler) { extras().touch = std::move(handler);
 void Node::setTouchEnabled(bool enabled) { mTouchEnabled = enabled; }
 void Node::onKey(std::function<void(int)> handler) { extras().key = std::move(handler); }
 
+void Node::keyReleased(int code) {
+    if (mExtras && mExtras->key) std::function(mExtras->key)(code);
+    for (const Ref<Node>& child : std::vector(children()))
+        if (child->mOnStage) child->keyReleased(code);
+}
+
 void Node::listen(const std::string& event, std::function<void()> handler, int priority) {
     extras().listening = true;
     engine().events.add(*this, event, std::move(handler), priority);

@@ -14,6 +14,7 @@ public:
         if (--mHolders == 0) retire();
     }
     bool held() const { return mHolders > 0; }
+    int holders() const { return mHolders; }
 
     /// Destroys what nobody holds. The engine calls it at the end of every step.
     static void destroyReleased();

@@ -50,7 +50,7 @@ private:
     Shade mShade = Shade::Normal;
 };
 
-/// A bar or disc that shows a part of a picture.
+/// A bar or disc that shows a part of a picture. A bar may have any size; its corners keep theirs.
 class ProgressTimer : public Node {
 public:
     enum class Kind { FromLeft, FromRight, FromBottom, FromTop, Radial };
@@ -71,5 +71,5 @@ private:
     float mPercentage = 0;
     Point mCentre{0.5f, 0.5f};
 };
-/// Lets a progress timer run from one percentage to another.
-Ref<Tween> progressTo(double seconds, float from, float to);
+/// For the timer itself to run: its percentage goes from one number to the other.
+Ref<Tween> progressTo(double seconds, ProgressTimer& timer, float from, float to);

@@ -1,5 +1,7 @@
 #include "src/tables/Tables.h"
 
+std::string waveFile(int level) { return text("tollgate/", padded(level, 3), "WaveMonster0.csv"); }
+
 std::vector<WaveMonster> waveMonsters(std::span<const WaveRow> rows, double pause) {
     std::vector<WaveMonster> monsters;
     double delay = 0;

@@ -12,6 +12,9 @@ struct WaveRow {
     std::string Name = col("Name"); ///< of the group
 };
 
+/// The file with the waves of a level, below "res/".
+std::string waveFile(int level);
+
 /// Monsters of one kind that follow each other. Distances are points on the path.
 struct MonsterRun {
     std::string id; ///< empty for none

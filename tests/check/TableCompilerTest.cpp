@@ -1,5 +1,6 @@
 #include "check/TableCompiler.h"
 
+#include "base/Digest.h"
 #include "base/Files.h"
 #include "base/Log.h"
 #include "src/tables/Tables.h"
@@ -13,12 +14,14 @@ namespace {
 /// A source folder and the modules compiled from it. Tables that it lacks are empty.
 struct TableCompiler : testing::Test {
     void SetUp() override {
-        fs::remove_all(root);
         fs::create_directories(root / "res/config");
         fs::create_directories(root / "res/tollgate");
         redirectLog([this](std::string_view line) { log.append(line).append("\n"); });
     }
-    void TearDown() override { redirectLog({}); }
+    void TearDown() override {
+        redirectLog({});
+        fs::remove_all(root);
+    }
 
     void source(const std::string& name, std::string_view csv) { writeFile(root / "res" / name, csv); }
     std::string module(const std::string& name) {
@@ -26,7 +29,7 @@ struct TableCompiler : testing::Test {
     }
     void compile() { compileTables(root / "res", root / "data"); }
 
-    fs::path root = testing::TempDir() + "compiler";
+    fs::path root = fs::temp_directory_path() / ("krovant-" + randomToken());
     std::string log;
 };
 }

@@ -1,26 +1,269 @@
-#include "src/tables/TextTables.h"
+#include "src/tables/Messages.h"
+#include "src/tables/Tables.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-TEST(TextTable, FindsTextsByKeyAndLanguage) {
-    TextTable texts("Texts");
-    texts.read("Key,Chinese,English,Note,German\n"
-               "#ID_ks,$CN_s,EN_s,Note_c,DE_s\n"
-               ",,\n"
-               "HintA,甲,\"a \"\"quoted\"\", one\n\nof two lines\",x,ein\\neins\n"
-               "HintB,旧\n"
-               "HintB,乙\n",
-               "texts.csv");
-    const TextTable copy = texts;
-    texts.read("", "none.csv");
-    EXPECT_EQ(texts.find("HintA", "CN"), std::nullopt);
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <set>
 
-    EXPECT_EQ(copy.size(), 3u);
-    EXPECT_EQ(copy.find("HintA", "CN"), "甲");
-    EXPECT_EQ(copy.find("HintA", "EN"), "a \"quoted\", one\nof two lines");
-    EXPECT_EQ(copy.find("HintA", "DE"), "ein\\neins") << "as it stands";
-    EXPECT_EQ(copy.find("HintB", "CN"), "乙");
-    EXPECT_EQ(copy.find("", "CN"), "") << "an empty text is a text";
-    EXPECT_EQ(copy.find("HintC", "CN"), std::nullopt);
-    EXPECT_EQ(copy.find("HintA", "Note"), std::nullopt);
+namespace {
+/// The text that a player of that language reads.
+std::string message(const char* language, std::string_view key) {
+    const std::string before = std::exchange(messageLanguage, language);
+    std::string text = getMessage(key);
+    messageLanguage = before;
+    return text;
+}
+
+/// All that the first group of the pattern matches, in order.
+std::vector<std::string> findAll(const std::string& text, const std::regex& pattern) {
+    return {std::sregex_token_iterator(text.begin(), text.end(), pattern, 1), {}};
+}
+
+/// Expects a number that stands in the text of a key itself, "1,000" or "1000".
+void expectNumber(const std::string& key, int number) {
+    for (const char* language : {"CN", "EN"}) {
+        const std::string words = message(language, key);
+        const std::string plain = std::regex_replace(words, std::regex("(\\d)(,|，)(?=\\d)"), "$1");
+        EXPECT_THAT(findAll(plain, std::regex("(\\d+)")), testing::Contains(std::to_string(number))) << key;
+    }
+}
+}
+
+TEST(TextTables, SayEverythingInBothLanguages) {
+    const std::vector<std::pair<const TextTable*, size_t>> rows{
+        {&tables().LangHintCsv, 358},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
+        {&tables().LangEquipCsv, 1531},      {&tables().LangMaterialCsv, 699}, {&tables().LangTaskCsv, 103},
+        {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 945},
+    };
+    const std::set<std::string_view> blank{"", "Activity20004", "Activity20006", "usercenter"};
+    // Callers fill these places in their order; all other texts are shown as they stand.
+    const std::map<std::string, std::string> keysByPlaces{
+        {"%d", "HintBuyEnergy2 HintCharacterLevel1 HintCharacterLevel2 HintDailyBuyEnergy HintGatherStar "
+               "HintKilltype_10004 HintKilltype_10005 HintKilltype_10006 HintKilltype_10007 "
+               "HintKilltype_10008 HintKilltype_10009 HintKilltype_10010 HintNotEnoughGold "
+               "HintNotEnoughItem HintRestrictionBuy HintSalesShop HintShopItem HintTollgate "
+               "HintUnlockEquipUpgrade HintUnlockWeaponOil Hintpvp01 Hintpvp04 "
+               "MailTimeNMin MailTimeNHour MailTimeNDay ChallengeChance_2 ChallengeChance_3 Raid_Times "
+               "RaidGainGold UnlockTollgate ActivityUnlock Shopitem_TimeLimit TreasureOff "
+               "TG005_Describe TG006_Describe TG007_Describe TG009_Describe TG015_Describe "
+               "TG016_Describe TG017_Describe TG018_Describe TG021_Describe"},
+        {"%d%d", "HintBuyEnergy1 HintBuyGold HintKilltype_10001 HintKilltype_10002 HintKilltype_10003 "
+                 "HintNotEnoughStamina ChallengeChance_4"},
+        {"%s%d", "Hintpvp03 TG010_Describe TG011_Describe Bonus5_Describe"},
+        {"%d%s", "TG020_Describe"},
+        {"%s", "TG013_Describe TG019_Describe Bonus3_Describe ShareTemplate_T003 ShareTemplate_T005 "
+               "ShareTemplate_T007 ShareTemplate_T008"},
+        {"%s%s", "TG012_Describe TG014_Describe ShareTemplate_T001"},
+        {"#", "MailTemplate_T001"},
+    };
+    // Levels write their numbers as texts, so that both kinds of places take them.
+    const std::set<std::string_view> textsInEnglish{"TG016_Describe", "TG017_Describe", "TG018_Describe",
+                                                    "TG021_Describe"};
+    std::map<std::string, std::string, std::less<>> places;
+    for (const auto& [expected, keys] : keysByPlaces)
+        for (const std::string& key : splitAll(keys, ' ')) places[key] = expected;
+
+    size_t withPlaces = 0;
+    for (const auto& [table, size] : rows) {
+        EXPECT_EQ(table->size(), size) << table->name();
+        for (const std::string_view key : table->keys()) {
+            const auto expected = places.find(key);
+            withPlaces += expected != places.end();
+            for (const char* language : {"CN", "EN"}) {
+                const std::string words(table->find(key, language).value());
+                EXPECT_EQ(words.empty(), blank.contains(key)) << language << " " << key;
+                std::string found;
+                for (const std::string& place : findAll(words, std::regex("(%[a-z]|#)"))) found += place;
+                const bool asText = language == std::string_view("EN") && textsInEnglish.contains(key);
+                EXPECT_EQ(found, asText ? "%s" : expected == places.end() ? "" : expected->second) << key;
+            }
+        }
+    }
+    EXPECT_EQ(withPlaces, places.size());
+}
+
+TEST(TextTables, NameAllThatPlayersMeet) {
+    std::vector<std::string> keys;
+    const auto expect = [&](std::initializer_list<const char*> families, const std::string& id) {
+        for (const char* family : families) keys.push_back(family + id);
+    };
+    for (const TowerRow& tower : tables().TowerCsv)
+        for (const std::string& id : {tower.ID, tower.UpgradeMaterial})
+            expect({"TowerName_", "TowerDescription_"}, id);
+    for (const TowerSkillRow& skill : tables().TowerSkillCsv)
+        expect({"TowerSkillName_", "TowerSkillDescription_"}, skill.SkillID);
+    for (const MonsterRow& monster : tables().MonsterCsv) {
+        if (!monster.IsAtlas) continue;
+        expect({"MonsterName_"}, monster.ID);
+        for (const MonsterSkillRow* skill : monster.skills()) expect({"MonsterSkillDescription_"}, skill->ID);
+    }
+    for (const KilltypeRow& award : tables().KilltypeCsv) expect({"HintKilltype_"}, award.ID);
+
+    for (const TaskRow& task : tables().TaskCsv) {
+        if (task.TaskSystem == TaskKind::Daily) expect({"TaskName_"}, text(task.TaskID));
+        expect({"TaskDescription_"}, text(task.TaskID));
+    }
+    for (const AchievementRow& level : tables().AchievementCsv)
+        expect({"AchivementName_", "AchivementDescription_"}, level.AchievementID);
+    for (const TollgateDropRow& drop : tables().TollgateDrop)
+        if (drop.IsPieces == DropKind::Material) expect({"MaterialName_", "MaterialDescribe_"}, drop.ID);
+
+    for (const auto* goods : {&tables().NormalShop, &tables().SalesShop, &tables().GiftPackCsv})
+        for (const GoodsRow& row : *goods) expect({"ShopItemName_", "ShopItemDescription_"}, row.ID);
+    for (const TreasureRow& draw : tables().Treasure)
+        if (draw.CostType == DrawPrice::Money) expect({"ShopItemName_"}, draw.ID);
+    for (const auto& family : killPropFamilies()) {
+        const std::string stem = family[0]->ID.substr(0, family[0]->ID.size() - 3);
+        for (const char* ending : {"_Name", "_Describe"}) {
+            keys.push_back(stem + ending);
+            for (const KillPropRow* item : family) keys.push_back(item->ID + ending);
+        }
+    }
+
+    for (const MissionRow& mission : tables().MissionCsv)
+        if (!mission.ID.empty()) keys.push_back(mission.ID + "_Describe");
+    for (const BonusRow& bonus : tables().BonusCsv) keys.push_back(bonus.ID + "_Describe");
+    for (const TollgateRow& level : tables().TollgateScv)
+        expect({isEventLevel(level.ID) ? "Activity" : "TollgateName_"},
+               isEventLevel(level.ID) ? text(level.ID) : level.MapID);
+    for (const EndlessRankRow& band : tables().EndlessRank) expect({"MailTemplate_"}, band.MailTemplate);
+    for (int tip = 1; tip <= tables().globalCsv.at(1).TipsNumber; ++tip) expect({"tips"}, text(tip));
+    for (int world = 1; world <= 3; ++world) expect({"WorldName"}, text(world));
+
+    for (const std::string& key : keys) EXPECT_NE(getMessage(key), key);
+}
+
+TEST(TextTables, NameEquipmentBySteps) {
+    std::set<std::string> names;
+    for (const EquipRow& piece : tables().EquipCsv) {
+        const std::string key = "EquipName_" + piece.ID, base = "EquipName_" + piece.EquipProto;
+        const std::string step = piece.ID.substr(piece.EquipProto.size());
+        for (const char* language : {"CN", "EN"}) {
+            std::string name = message(language, base);
+            if (!step.empty()) name += text(language == std::string_view("EN") ? " +" : "+", step.substr(1));
+            EXPECT_EQ(message(language, key), name);
+            EXPECT_NE(message(language, key), key);
+            EXPECT_EQ(message(language, key + "Describe"), message(language, base + "Describe"));
+        }
+        EXPECT_TRUE(names.insert(message("CN", key)).second)
+            << "two pieces are called " << message("CN", key);
+    }
+}
+
+TEST(TextTables, AgreeWithTheTablesThatTheyDescribe) {
+    for (const AchievementRow& level : tables().AchievementCsv)
+        expectNumber("AchivementDescription_" + level.AchievementID, level.Condition1);
+    for (const TaskRow& task : tables().TaskCsv) {
+        const std::string key = text("TaskDescription_", task.TaskID);
+        const bool tellsReward = !task.Start.empty(); // the name tells the target
+        if (tellsReward && task.reward.type != RewardType::Pack) expectNumber(key, task.reward.count);
+        if (!tellsReward && task.Condition1 > 1) expectNumber(key, task.Condition1);
+    }
+
+    for (const auto* goods : {&tables().NormalShop, &tables().SalesShop})
+        for (const GoodsRow& row : *goods) {
+            const std::string key = "ShopItemDescription_" + row.ID;
+            if (row.BuyType == GoodsType::Diamonds || row.BuyType == GoodsType::Gold)
+                expectNumber(key, row.BuyNumber);
+            if (row.GiftNumber) expectNumber(key, row.GiftNumber);
+            if (row.BuyType == GoodsType::Tool && row.BuyNumber > 1)
+                expectNumber("ShopItemName_" + row.ID, row.BuyNumber);
+        }
+    for (const GoodsRow& pack : tables().GiftPackCsv)
+        for (const PackItem& item : tables().ShopPackageCsv.at(pack.ToolsID).items) {
+            if (item.type == PackItemType::None) continue;
+            const std::string key = "ShopItemDescription_" + pack.ID;
+            expectNumber(key, item.count);
+            const bool isEquipment = item.type == PackItemType::Equipment;
+            const std::string name = isEquipment ? getMessage("EquipName_" + item.id) : "";
+            EXPECT_THAT(getMessage(key), testing::HasSubstr(name));
+        }
+    expectNumber("BuyItemShortCut", tables().NormalShop.at("Time_1").UseNumber);
+    expectNumber("BuyItemShortCut_2", tables().NormalShop.at("Freeze_1").UseNumber);
+    for (const auto& [oil, tool] : {std::pair{"S", "DJ013"}, {"M", "DJ014"}, {"L", "DJ015"}})
+        expectNumber(text("ShopItemDescription_IndianOil_", oil), int(tables().ToolCsv.at(tool).toolEff1));
+}
+
+TEST(TextTables, HoldTheKeysThatTheCodeNames) {
+    const std::set<std::string> neverShown{"HintInvalidPurchase", "HintAlreadyDelivery"};
+    // Code may also name what numbered keys begin with.
+    const auto isHint = [](const std::string& name) {
+        const auto& keys = tables().LangHintCsv.keys();
+        return std::any_of(keys.begin(), keys.end(), [&](std::string_view key) {
+            return key.starts_with(name) && (key == name || std::isdigit(key[name.size()]));
+        });
+    };
+    for (const char* room : {"src", "server"}) {
+        if (!std::filesystem::exists(room)) continue;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(room)) {
+            if (!file.is_regular_file()) continue;
+            std::ifstream stream(file.path());
+            const std::string code(std::istreambuf_iterator<char>(stream), {});
+            for (const std::string& key : findAll(code, std::regex("getMessage\\(\"(.+?)\"\\)")))
+                EXPECT_NE(getMessage(key), key) << file;
+            for (const std::string& key : findAll(code, std::regex("\"(Hint\\w+)\"")))
+                EXPECT_TRUE(neverShown.contains(key) || isHint(key)) << file << ": " << key;
+        }
+    }
+}
+
+TEST(Messages, ComeFromTheTableOfTheirKey) {
+    const struct {
+        const char *key, *chinese, *english;
+    } cases[]{
+        {"HintReLogin", "网络错误，请重新登录", "Network error, please re-login"},
+        {"TowerName_T0401", "花生枪手", "Peanut Gunner"},
+        {"TowerName_T0104_1", "洋葱剑士", "Onion Swordsman"},
+        {"TowerName_T0104_4", "洋葱剑士+3", "Onion Swordsman+3"},
+        {"MonsterName_M00113", "蜂蜜大熊", "Honey Bear"},
+        {"EquipName_9B3S4T1_3", "渡厄化劫法冠+3", "Beretta of Purge +3"},
+        {"MaterialName_Material_04_01", "合成石", "Philosopher's Stone"},
+        {"TaskDescription_336", "击破75个障碍物", "Break 75 obstacles"},
+        {"AchivementName_1018", "无双剑意", "PaladinⅢ"},
+        {"TollgateName_A", "黑心工厂", "Black factory"},
+        {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt shard"},
+        {"", "", ""},
+        // No such row, or one that its key does not lead to.
+        {"Hint", "Hint", "Hint"},
+        {"hintReLogin", "hintReLogin", "hintReLogin"},
+        {"AchievementName_1018", "AchievementName_1018", "AchievementName_1018"},
+        {"EquipActive2Name", "EquipActive2Name", "EquipActive2Name"},
+        {"TowerName_T1601_pi", "TowerName_T1601_pi", "TowerName_T1601_pi"},
+        {"TowerSkillDescription_M00216_2", "TowerSkillDescription_M00216_2",
+         "TowerSkillDescription_M00216_2"},
+    };
+    for (const auto& [key, chinese, english] : cases) {
+        EXPECT_EQ(message("CN", key), chinese);
+        EXPECT_EQ(message("EN", key), english);
+        EXPECT_EQ(message("FR", key), key) << "no text in that language";
+    }
+}
+
+TEST(Messages, NameCharactersInObjectives) {
+    EXPECT_EQ(getTowerNameByString("T0401"), "花生枪手");
+    EXPECT_EQ(getTowerNameByString("1000"), "1000");
+    EXPECT_EQ(getTowerNameByString(""), "");
+    EXPECT_EQ(getTowerName(""), "");
+
+    EXPECT_EQ(getObjectiveText("Bonus5", "T0401", "2"), "花生枪手不超过2个");
+    EXPECT_EQ(getObjectiveText("TG018", "700", ""), "总计获得700分");
+    EXPECT_EQ(getObjectiveText("TG012", "T0401", ""), "只召唤花生枪手和%s");
+    EXPECT_EQ(getObjectiveText("TG005", "", "3"), "触发%d次Zoppy") << "no second value without a first";
+}
+
+TEST(Messages, TellTheAgeOfMails) {
+    const std::map<int64_t, std::string> ages{{-5, "刚刚"},       {60, "刚刚"},      {61, "1分钟前"},
+                                              {3599, "59分钟前"}, {3600, "1小时前"}, {86399, "23小时前"},
+                                              {86400, "1天前"},   {200000, "2天前"}};
+    for (const auto& [seconds, words] : ages) EXPECT_EQ(getMailAge(seconds), words);
+}
+
+TEST(Messages, TakeValuesInTheirPlaces) {
+    EXPECT_EQ(fillText("At %s you were %d.", "20:00", 7), "At 20:00 you were 7.");
+    EXPECT_EQ(fillText("%d of %d", 3), "3 of %d");
+    EXPECT_EQ(fillText("%s!", "50%d", 8), "50%d!") << "a value is no pattern, and the second has no place";
+    EXPECT_EQ(fillText("100% of %d%", 15000.0), "100% of 15000%");
 }

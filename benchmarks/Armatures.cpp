@@ -1,0 +1,57 @@
+#include "base/Digest.h"
+#include "base/Json.h"
+#include "engine/Engine.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+/// A figure of eight parts that all move all the time.
+std::string figure() {
+    Json bones = Json::array(), tracks = Json::array();
+    for (int i = 0; i < 8; ++i) {
+        const std::string name = text("part", i);
+        bones.push_back({{"name", name}, {"parent", i ? "part0" : ""}, {"picture", "part.png"}});
+        tracks.push_back({{"bone", name}, {"channel", "y"}, {"keys", {0, 0, 0, 0.5, 10, 1, 1, 0, 1}}});
+        tracks.push_back({{"bone", name}, {"channel", "turn"}, {"keys", {0, 0, 0, 1, 360, 0}}});
+    }
+    return Json{{"box", {0, 0, 80, 80}},
+                {"bones", bones},
+                {"animations", {{{"name", "Idle"}, {"seconds", 1}, {"loop", true}, {"tracks", tracks}}}}}
+        .dump();
+}
+
+/// So many of them on the screen: a step and a picture, without the work of the graphics card.
+void armatures(benchmark::State& state, int count) {
+    const auto folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    {
+        Engine program({folder});
+        writeFile(folder / "figure.ExportJson", figure());
+        program.files.addSearchPath(folder);
+        program.armatures.load("figure.ExportJson");
+        const auto frame = make<Frame>();
+        frame->texture = make<Texture>(Picture{32, 32, std::vector<uint8_t>(32 * 32 * 4, 200)});
+        frame->size = {16, 16};
+        frame->trimmed = {0, 0, 16, 16};
+        frame->part = {0, 0, 1, 1};
+        program.frames.add("part.png", frame);
+
+        for (int i = 0; i < count; ++i) {
+            auto armature = make<Armature>("figure");
+            armature->setPosition(float(i * 37 % 640), float(i * 91 % 960));
+            armature->setSpeed(0.9f + float(i % 3) * 0.1f);
+            armature->play(0);
+            program.director.scene().add(armature);
+        }
+        Renderer bare(true);
+        for (auto _ : state) {
+            program.tick();
+            bare.begin(program.window(), 640, 960);
+            program.draw(bare);
+            bare.end();
+        }
+    }
+    std::filesystem::remove_all(folder);
+}
+}
+
+BENCHMARK_CAPTURE(armatures, , 330)->Name("Armatures/330/bare")->Unit(benchmark::kMicrosecond);

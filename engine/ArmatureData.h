@@ -1,0 +1,73 @@
+#pragma once
+#include "engine/Frames.h"
+#include "engine/Time.h"
+
+/// Where a bone is at one moment, in the armature's space, and how much of it shows.
+struct Pose {
+    Transform place;
+    float alpha = 1;
+};
+
+/// What an armature file holds, shared by all armatures that are made from it. Plain data: it is read in any
+/// thread.
+///
+///     {"atlases": ["Tower/figures.plist"], "box": [-45, 0, 90, 110],
+///      "bones": [{"name": "body", "parent": "root", "picture": "onion.png", "rest": [0, 40, 0, 1, 1, 1]}],
+///      "animations": [{"name": "Idle", "seconds": 1.2, "loop": true,
+///                      "events": [{"name": "onAttackCB", "seconds": 0.7, "bone": "body"}],
+///                      "tracks": [{"bone": "body", "channel": "y", "keys": [0, 0, 0, 0.6, 5, 1, 1.2, 0,
+///                      1]}]}]}
+///
+/// Bones stand in drawing order. `rest` is x, y, turn in degrees clockwise, scale x, scale y and alpha, from
+/// the parent; `zoom` scales the bone's pictures alone. A track moves one channel of `rest` by keys of time,
+/// value and ease: it is added to place and turn, multiplied into scale, and in place of alpha.
+struct ArmatureData {
+    explicit ArmatureData(std::string_view json);
+
+    struct Bone {
+        std::string name, picture;
+        int parent = -1;
+        Color color;
+        std::array<float, 6> rest{0, 0, 0, 1, 1, 1};
+        Point zoom{1, 1};
+        Ref<Frame> frame; ///< set by loadPictures
+    };
+    struct Event {
+        Units time;
+        int bone;
+        std::string name;
+    };
+    struct Key {
+        Units time;
+        float value;
+        int ease; ///< on the way here: see easing()
+    };
+    struct Track {
+        int bone, channel;
+        std::vector<Key> keys;
+    };
+    struct Animation {
+        std::string name;
+        Units length;
+        bool loop;
+        std::vector<Event> events; ///< in order of time
+        std::vector<Track> tracks;
+        std::vector<Pose> poses; ///< of all bones, step by step, since it was first played
+    };
+
+    int findBone(std::string_view name) const;
+    int findAnimation(std::string_view name) const;
+
+    /// Poses of all bones after each step of the animation.
+    void makePoses(Animation& animation) const;
+    /// Finds the pictures of the bones, unless that has been done.
+    void loadPictures();
+
+    Rect box; ///< of the art on frame 0 of the first animation
+    std::vector<std::string> atlases, animationNames;
+    std::vector<Bone> bones;
+    std::vector<Animation> animations;
+
+private:
+    bool mHasPictures = false;
+};

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/Frames.h"
+
+class Renderer;
+struct Font;
+
+/// One character of a font at one size, drawn for two pixels a point. Lengths are points from the pen's place
+/// on the base line.
+struct Glyph {
+    char32_t code;
+    float advance = 0;
+    float outline = 0;    ///< width; 0 is the character itself
+    Ref<Texture> texture; ///< null until it is first drawn, and for blanks
+    Rect part, box;
+    bool drawn = false;
+};
+
+/// The fonts of the program, and the pages that hold what was drawn of them.
+class Fonts {
+public:
+    Fonts();
+    ~Fonts();
+
+    /// A font file found along the search paths; any other name, or a missing file, means the system's font.
+    Font& font(const std::string& name);
+    float ascent(const Font& font, float size) const;
+    float lineHeight(const Font& font, float size) const;
+    /// Good for the life of the program.
+    Glyph& glyph(Font& font, float size, char32_t code, float outline = 0);
+    /// Puts the pixels of a glyph on a page, unless they are there already.
+    void draw(Font& font, float size, Glyph& glyph);
+
+private:
+    struct Page {
+        Ref<Texture> texture;
+        int x = 1, y = 1, rowHeight = 0;
+    };
+    std::pair<Page*, Point> place(int width, int height);
+
+    struct Library;
+    std::unique_ptr<Library> mLibrary;
+    std::map<std::string, std::unique_ptr<Font>> mFonts;
+    std::vector<Page> mPages;
+};

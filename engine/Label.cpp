@@ -1,0 +1,116 @@
+#include "engine/Label.h"
+
+#include "base/Text.h"
+#include "engine/Engine.h"
+
+Label::Label(std::string text, float fontSize, const std::string& font)
+    : mText(std::move(text)), mFont(&engine().fonts.font(font)), mFontSize(fontSize) {
+    setAnchor({0.5f, 0.5f});
+    setDrawing(true);
+    layOut();
+}
+
+void Label::setText(std::string text) {
+    if (text == mText) return;
+    mText = std::move(text);
+    layOut();
+}
+
+void Label::setFont(const std::string& font, float size) {
+    mFont = &engine().fonts.font(font);
+    mFontSize = size;
+    layOut();
+}
+
+void Label::setOutline(Color color, float width) {
+    mOutline = color;
+    mOutlineWidth = width;
+    layOut();
+}
+
+void Label::setMaxWidth(float width) {
+    mMaxWidth = width;
+    layOut();
+}
+
+void Label::setBox(Size box) {
+    mBox = box;
+    layOut();
+}
+
+void Label::setAlign(Align horizontal, Align vertical) {
+    mHorizontal = horizontal;
+    mVertical = vertical;
+    layOut();
+}
+
+std::vector<std::u32string_view> Label::lines(std::u32string_view text) const {
+    const auto insideWord = [&](size_t i) {
+        const auto latin = [](char32_t code) { return code > ' ' && code < 0x2E80; };
+        return i > 0 && latin(text[i - 1]) && latin(text[i]);
+    };
+    std::vector<std::u32string_view> lines;
+    for (size_t start = 0;;) {
+        size_t end = start, word = start; // the line may also end before the word
+        float width = 0;
+        for (; end < text.size() && text[end] != '\n'; ++end) {
+            width += engine().fonts.glyph(*mFont, mFontSize, text[end]).advance;
+            if (!insideWord(end)) word = end;
+            if (mMaxWidth > 0 && width > mMaxWidth && end > start) break;
+        }
+        if (end == text.size()) return lines.push_back(text.substr(start)), lines;
+        if (text[end] != '\n' && word > start) end = word;
+        lines.push_back(text.substr(start, end - start));
+        start = end + (text[end] == '\n' || text[end] == ' ');
+    }
+}
+
+void Label::layOut() {
+    Fonts& fonts = engine().fonts;
+    const std::u32string characters = decodeUtf8(mText);
+    const auto all = lines(characters);
+    const float lineHeight = fonts.lineHeight(*mFont, mFontSize);
+
+    mPlaced.clear();
+    std::vector<std::pair<size_t, float>> ends; // of each line: its last glyph and its width
+    Size measured{0, mText.empty() ? 0 : lineHeight * float(all.size())};
+    for (size_t row = 0; row < all.size(); ++row) {
+        float x = 0;
+        for (const char32_t code : all[row]) {
+            Glyph& glyph = fonts.glyph(*mFont, mFontSize, code);
+            Glyph* outline =
+                mOutlineWidth > 0 ? &fonts.glyph(*mFont, mFontSize, code, mOutlineWidth) : nullptr;
+            mPlaced.push_back({&glyph, outline, {x, -float(row) * lineHeight}});
+            x += glyph.advance;
+        }
+        ends.emplace_back(mPlaced.size(), x);
+        measured.width = std::max(measured.width, x);
+    }
+
+    const Size box{mBox.width > 0 ? mBox.width : measured.width,
+                   mBox.height > 0 ? mBox.height : measured.height};
+    const auto share = [](Align align) { return float(align) / 2; };
+    const float top = box.height - (box.height - measured.height) * share(mVertical);
+    const float firstLine = top - fonts.ascent(*mFont, mFontSize);
+    size_t i = 0;
+    for (const auto& [end, width] : ends)
+        for (; i < end; ++i)
+            mPlaced[i].pen = mPlaced[i].pen + Point{(box.width - width) * share(mHorizontal), firstLine};
+    setSize(box);
+}
+
+void Label::draw(Renderer& renderer, const Transform& world, Color color) {
+    Fonts& fonts = engine().fonts;
+    const auto put = [&](Glyph* glyph, Point pen, Color ink) {
+        fonts.draw(*mFont, mFontSize, *glyph);
+        if (!glyph->texture) return;
+        const Rect& box = glyph->box;
+        renderer.quad(glyph->texture.get(), glyph->part, world,
+                      {pen.x + box.x, pen.y + box.y, box.width, box.height}, ink, Shade::Glyph);
+    };
+    if (mOutlineWidth > 0) {
+        const Color ink{mOutline.r, mOutline.g, mOutline.b, uint8_t(mOutline.a * color.a / 255)};
+        for (const Placed& placed : mPlaced) put(placed.outline, placed.pen, ink);
+    }
+    for (const Placed& placed : mPlaced) put(placed.glyph, placed.pen, color);
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "base/Std.h"
+
+/// Pixels in memory: rows from the top, 4 bytes each (red, green, blue, alpha), colours multiplied by alpha.
+struct Picture {
+    int width = 0, height = 0;
+    std::vector<uint8_t> pixels;
+};
+
+/// Decodes a PNG or JPEG file; nothing when the bytes are neither, broken, or larger than 8192 pixels a side.
+std::optional<Picture> decodePicture(std::string_view bytes);
+
+/// Width and height of a PNG file without decoding it.
+std::optional<std::pair<int, int>> pngSize(std::string_view bytes);
+
+/// The picture as a PNG file.
+std::string encodePng(const Picture& picture);

@@ -1,0 +1,134 @@
+#include "engine/Window.h"
+
+#include "engine/Engine.h"
+
+#include <SDL.h>
+
+namespace {
+/// Time that the machine could not keep up with is dropped beyond this.
+constexpr int MOST_STEPS = 6;
+constexpr int MOUSE = -1;
+
+Size pointsFor(float width, float height) {
+    const float shape = height / width;
+    if (shape >= 1.5f) return {640, std::min(640 * shape, 1136.f)};
+    return {std::min(960 / shape, 720.f), 960};
+}
+}
+
+Window::Window(const Options& options) {
+    if (options.offscreen) SDL_setenv("SDL_VIDEODRIVER", "offscreen", true);
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO))
+        throw std::runtime_error(std::string("no window: ") + SDL_GetError());
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    mWindow =
+        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                         options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    mContext = mWindow ? SDL_GL_CreateContext(mWindow) : nullptr;
+    if (!mContext) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
+    SDL_GL_SetSwapInterval(1);
+    SDL_StopTextInput();
+    mPoints = pointsFor(float(options.width), float(options.height));
+    mRenderer = std::make_unique<Renderer>();
+}
+
+Window::~Window() {
+    mRenderer.reset();
+    SDL_GL_DeleteContext(mContext);
+    SDL_DestroyWindow(mWindow);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+Point Window::toPoints(float x, float y) const {
+    int width, height;
+    SDL_GetWindowSize(mWindow, &width, &height);
+    const float scale = std::min(float(width) / mPoints.width, float(height) / mPoints.height);
+    return {(x - float(width) / 2) / scale + mPoints.width / 2,
+            (float(height) / 2 - y) / scale + mPoints.height / 2};
+}
+
+void Window::handle(const SDL_Event& event) {
+    Touches& touches = engine().touches;
+    const auto finger = [&](auto call) {
+        int width, height;
+        SDL_GetWindowSize(mWindow, &width, &height);
+        (touches.*call)(int(event.tfinger.fingerId),
+                        toPoints(event.tfinger.x * float(width), event.tfinger.y * float(height)));
+    };
+    const TextInput* input = engine().textInput();
+    switch (event.type) {
+    case SDL_MOUSEBUTTONDOWN:
+        if (event.button.button == SDL_BUTTON_LEFT)
+            touches.began(MOUSE, toPoints(float(event.button.x), float(event.button.y)));
+        break;
+    case SDL_MOUSEMOTION: touches.moved(MOUSE, toPoints(float(event.motion.x), float(event.motion.y))); break;
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT)
+            touches.ended(MOUSE, toPoints(float(event.button.x), float(event.button.y)));
+        break;
+    case SDL_FINGERDOWN: finger(&Touches::began); break;
+    case SDL_FINGERMOTION: finger(&Touches::moved); break;
+    case SDL_FINGERUP: finger(&Touches::ended); break;
+    case SDL_WINDOWEVENT:
+        switch (event.window.event) {
+        case SDL_WINDOWEVENT_FOCUS_LOST: touches.cancelAll(); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: engine().device.raise(AppEvent::Active); break;
+        case SDL_WINDOWEVENT_MINIMIZED: engine().device.raise(AppEvent::Background); break;
+        case SDL_WINDOWEVENT_RESTORED: engine().device.raise(AppEvent::Foreground); break;
+        default: break;
+        }
+        break;
+    case SDL_APP_LOWMEMORY: engine().device.raise(AppEvent::MemoryWarning); break;
+    case SDL_TEXTINPUT:
+        if (input) input->typed(event.text.text);
+        break;
+    case SDL_TEXTEDITING:
+        if (input) input->composed(event.edit.text);
+        break;
+    case SDL_KEYDOWN:
+        if (input && event.key.keysym.sym == SDLK_BACKSPACE) input->erased();
+        break;
+    case SDL_KEYUP:
+        if (input && event.key.keysym.sym == SDLK_RETURN)
+            input->done();
+        else if (!input)
+            engine().keyReleased(int(event.key.keysym.sym));
+        break;
+    default: break;
+    }
+}
+
+void Window::draw() {
+    int width, height;
+    SDL_GL_GetDrawableSize(mWindow, &width, &height);
+    mRenderer->begin(mPoints, width, height);
+    engine().draw(*mRenderer);
+    mRenderer->end();
+}
+
+bool Window::frame() {
+    if (bool(engine().textInput()) != bool(SDL_IsTextInputActive()))
+        engine().textInput() ? SDL_StartTextInput() : SDL_StopTextInput();
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        if (event.type == SDL_QUIT) mOpen = false;
+        engine().guard([&] { handle(event); });
+    }
+
+    const double now = double(SDL_GetPerformanceCounter()) / double(SDL_GetPerformanceFrequency());
+    if (mLast > 0) mDue += (now - mLast) * 60;
+    mLast = now;
+    mDue = std::min(mDue, double(MOST_STEPS));
+    for (; mDue >= 1; --mDue) engine().tick();
+
+    draw();
+    SDL_GL_SwapWindow(mWindow);
+    return mOpen;
+}
+
+Picture Window::picture() {
+    draw();
+    return mRenderer->read();
+}

@@ -1,0 +1,76 @@
+#pragma once
+#include "src/battle/Points.h"
+#include "src/tables/SkillTables.h"
+#include "src/tables/TowerTables.h"
+
+/// What strikes and what can be struck, as far as they need to know each other. Towers and legion units
+/// strike; monsters, obstacles and legion units are struck. Both are counted objects: whoever aims at one for
+/// longer than a moment keeps a Weak and asks it again every time.
+
+enum class HitResult { Critical = 1, Hit, Miss };
+
+/// The chances of one strike: a rating against which the target sets its dodge, and the part of critical
+/// hits.
+struct HitChances {
+    double hit, critical;
+};
+
+class Attacker : public Object {
+public:
+    /// The attack of strike 1 or 2 of one attack animation.
+    virtual Attack getAtt(AttackKind kind, int strike) const = 0;
+    virtual HitChances getAttAttri(AttackKind kind, bool targetFlies) const = 0;
+    /// Both attacks together, for what has no defence.
+    virtual double getDamage(AttackKind kind, int strike) const = 0;
+    virtual void increasePower(double points) = 0;
+    virtual const TowerRow& csv() const = 0;
+    /// Combat power on the roster; it raises the score of kills.
+    virtual double power() const = 0;
+};
+
+/// How a hit may become critical.
+enum class CritMode {
+    Roll,
+    OnWeak,
+    OnAfraid
+}; ///< by chance; surely at a fifth of the life; surely on who fears
+
+/// One hit on its way.
+struct Hit {
+    Attacker* attacker; ///< null for tools, traps and zones
+    AttackKind kind;
+    std::string effect = {}; ///< shown on the target when the hit lands
+    double factor = 1;       ///< on the damage
+    int strike = 1;
+    CritMode critMode = CritMode::Roll;
+    double critBonus = 0;        ///< added to the factor of a critical hit
+    std::string popup = {};      ///< layout that shows the damage of a plain hit
+    int killFly = 0;             ///< -1 or 1: whom it kills flies off to the left or right
+    std::string killEffect = {}; ///< in place of the effect when the hit kills
+};
+
+/// What came of a hit.
+struct Struck {
+    enum Result { None, Alive, Killed } result = None; ///< None: no hit landed
+    HitResult roll = HitResult::Hit;
+    double damage = 0;
+
+    explicit operator bool() const { return result != None; }
+    bool killed() const { return result == Killed; }
+};
+
+class Target : public Object {
+public:
+    /// False once it is dying or gone; nothing can hurt it any more.
+    virtual bool alive() const = 0;
+    virtual MapPoint getPosition() const = 0;
+    /// Where projectiles aim, in the window.
+    virtual Point getArmaturePosition() const = 0;
+    /// Its picture in the window; projectiles hit what they touch.
+    virtual Rect getRect() const = 0;
+
+    virtual Struck beAttacked(const Hit& hit) = 0;
+    /// A fixed damage without chance or defence.
+    virtual Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
+                                  const std::string& effect) = 0;
+};

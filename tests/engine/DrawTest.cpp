@@ -1,0 +1,267 @@
+#include "base/Log.h"
+#include "engine/Label.h"
+#include "engine/Shapes.h"
+#include "engine/Sprite.h"
+#include "engine/Window.h"
+#include "tests/engine/Headless.h"
+
+/// Draws in memory and looks at telling pixels; a point is a pixel.
+class DrawTest : public Headless {
+protected:
+    Window window{{.width = 640, .height = 960, .offscreen = true}};
+    Picture picture;
+
+    Color at(int x, int y) const {
+        const uint8_t* pixel = &picture.pixels[(size_t(959 - y) * 640 + size_t(x)) * 4];
+        return {pixel[0], pixel[1], pixel[2]};
+    }
+    void draw() { picture = window.picture(); }
+
+    /// A frame of one colour, or with a clear ring around its middle half.
+    Ref<Frame> frame(Color color, int size = 40, bool ring = false) {
+        Picture pixels{size, size, {}};
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x) {
+                const bool clear =
+                    ring && (x < size / 4 || y < size / 4 || x >= size * 3 / 4 || y >= size * 3 / 4);
+                const Color c = clear ? Color{0, 0, 0, 0} : color;
+                pixels.pixels.insert(pixels.pixels.end(), {c.r, c.g, c.b, c.a});
+            }
+        auto made = make<Frame>();
+        made->texture = make<Texture>(std::move(pixels));
+        made->size = {float(size), float(size)};
+        made->trimmed = {0, 0, float(size), float(size)};
+        made->part = {0, 0, 1, 1};
+        return made;
+    }
+    Ref<Sprite> sprite(Color color, Point place, int size = 40) {
+        auto made = make<Sprite>(frame(color, size));
+        made->setPosition(place);
+        engine().director.scene().add(made);
+        return made;
+    }
+};
+
+namespace {
+constexpr Color RED{255, 0, 0}, GREEN{0, 255, 0}, BLUE{0, 0, 255};
+void expectNear(Color a, Color b) {
+    EXPECT_NEAR(a.r, b.r, 3);
+    EXPECT_NEAR(a.g, b.g, 3);
+    EXPECT_NEAR(a.b, b.b, 3);
+}
+}
+
+TEST_F(DrawTest, HigherNodesCoverLowerOnesInOneCall) {
+    auto low = sprite(RED, {100, 100}), high = sprite(GREEN, {110, 100});
+    auto behind = make<Sprite>(frame(BLUE, 60));
+    behind->setPosition(20, 20);
+    low->add(behind, -1);
+    low->setZ(-0.5);
+    draw();
+    expectNear(at(110, 100), GREEN);
+    expectNear(at(85, 100), RED);
+    expectNear(at(75, 100), BLUE);
+    expectNear(at(10, 10), BLACK);
+    EXPECT_EQ(window.renderer().draws(), 1);
+}
+
+TEST_F(DrawTest, OpacityPassesThroughContainersOnly) {
+    auto group = stage();
+    auto sheet = make<Sprite>(frame(WHITE)), inner = make<Sprite>(frame(WHITE, 10));
+    group->add(sheet);
+    sheet->add(inner);
+    group->setPosition(100, 100);
+    inner->setPosition(20, 20);
+    sheet->setOpacity(0);
+    draw();
+    expectNear(at(100, 100), WHITE);
+    expectNear(at(90, 90), BLACK);
+    group->setOpacity(128);
+    draw();
+    expectNear(at(100, 100), {128, 128, 128});
+}
+
+TEST_F(DrawTest, Shades) {
+    auto one = sprite({200, 100, 0}, {100, 100});
+    one->setShade(Shade::Grey);
+    auto two = sprite({0, 0, 0}, {200, 100});
+    two->setShade(Shade::Overlay);
+    two->setColor({200, 0, 100});
+    draw();
+    expectNear(at(100, 100), {119, 119, 119});
+    expectNear(at(200, 100), {100, 0, 50});
+}
+
+TEST_F(DrawTest, BlendPairs) {
+    sprite({200, 100, 50}, {100, 100});
+    auto layer = make<ColorLayer>(Color{128, 128, 128, 255}, Size{640, 960});
+    layer->setBlend(Blend::Multiply);
+    engine().director.scene().add(layer);
+    auto unseen = make<ColorLayer>(RED, Size{640, 960});
+    unseen->setBlend(Blend::Nothing);
+    engine().director.scene().add(unseen);
+    draw();
+    expectNear(at(100, 100), {100, 50, 25});
+}
+
+TEST_F(DrawTest, ClipsFollowThePixelsOfTheirStencil) {
+    struct Case {
+        const char* name;
+        bool inverted, hidden;
+        Color middle, ring;
+    };
+    for (const Case& one : {Case{"normal", false, false, RED, BLACK},
+                            {"inverted", true, false, BLACK, RED},
+                            {"hidden inverted", true, true, RED, RED}}) {
+        SCOPED_TRACE(one.name);
+        auto stencil = make<Sprite>(frame(WHITE, 80, true));
+        stencil->setPosition(100, 100);
+        stencil->setOpacity(0);
+        stencil->setVisible(!one.hidden);
+        auto clip = make<ClipNode>(stencil, one.inverted);
+        engine().director.scene().add(clip);
+        auto content = make<ColorLayer>(RED, Size{640, 960});
+        clip->add(content);
+        draw();
+        expectNear(at(100, 100), one.middle);
+        expectNear(at(65, 100), one.ring);
+        clip->remove();
+    }
+}
+
+TEST_F(DrawTest, ClipsNest) {
+    const auto box = [](float x, float y, float width, float height, Color color = {0, 0, 0, 0}) {
+        auto made = make<ColorLayer>(color, Size{width, height});
+        made->setPosition(x, y);
+        return made;
+    };
+    auto outer = make<ClipNode>(box(100, 100, 100, 100), true); // a clear layer still cuts as a whole
+    auto inner = make<ClipNode>(box(150, 50, 100, 100));
+    engine().director.scene().add(outer);
+    outer->add(inner);
+    inner->add(box(0, 0, 640, 960, RED));
+    outer->add(box(0, 300, 640, 10, GREEN));
+    draw();
+    expectNear(at(170, 120), BLACK); // cut by the outer one
+    expectNear(at(220, 120), RED);
+    expectNear(at(220, 170), BLACK); // cut by the inner one
+    expectNear(at(300, 305), GREEN);
+}
+
+TEST_F(DrawTest, ClippedTouchesDoNotReachWhatIsHidden) {
+    auto clip = make<ClipNode>(make<ColorLayer>(RED, Size{100, 100}));
+    engine().director.scene().add(clip);
+    auto button = make<Node>();
+    int touches = 0;
+    button->setTouch({.began = [&](const Touch&) { return ++touches, Claim::Take; }});
+    clip->add(button);
+    engine().touches.began(0, {50, 50});
+    engine().touches.ended(0, {50, 50});
+    engine().touches.began(0, {150, 50});
+    EXPECT_EQ(touches, 1);
+}
+
+TEST_F(DrawTest, NineSlicesKeepTheirCorners) {
+    Picture pixels{30, 30, {}};
+    for (int y = 0; y < 30; ++y)
+        for (int x = 0; x < 30; ++x) {
+            const bool corner = (x < 10 || x >= 20) && (y < 10 || y >= 20);
+            const Color c = corner ? RED : GREEN;
+            pixels.pixels.insert(pixels.pixels.end(), {c.r, c.g, c.b, 255});
+        }
+    auto made = frame(RED, 30);
+    made->texture = make<Texture>(std::move(pixels));
+    engine().frames.add("panel.png", made);
+    auto panel = make<NineSlice>("panel.png");
+    panel->setSize({200, 100});
+    panel->setPosition(200, 200);
+    engine().director.scene().add(panel);
+    draw();
+    expectNear(at(105, 155), RED);
+    expectNear(at(130, 155), GREEN);
+    expectNear(at(294, 244), RED);
+    expectNear(at(200, 200), GREEN);
+}
+
+TEST_F(DrawTest, ProgressTimersShowTheirShare) {
+    engine().frames.add("disc.png", frame(RED, 100));
+    struct Case {
+        ProgressTimer::Kind kind;
+        std::vector<Point> shown, hidden;
+    };
+    using enum ProgressTimer::Kind;
+    for (const auto& [kind, shown, hidden] :
+         {Case{FromLeft, {{70, 100}}, {{80, 100}}}, Case{FromTop, {{100, 130}}, {{100, 120}}},
+          Case{FromBottom, {{100, 70}}, {{100, 80}}},
+          Case{Radial, {{110, 140}, {140, 110}}, {{140, 90}, {90, 140}}}}) {
+        auto timer = make<ProgressTimer>("disc.png", kind);
+        timer->setPercentage(25);
+        timer->setPosition(100, 100);
+        engine().director.scene().add(timer);
+        draw();
+        for (const Point p : shown) expectNear(at(int(p.x), int(p.y)), RED);
+        for (const Point p : hidden) expectNear(at(int(p.x), int(p.y)), BLACK);
+        timer->remove();
+    }
+}
+
+TEST_F(DrawTest, TextIsMeasuredAtOnceAndBreaksWhereItMay) {
+    Label label("洋葱洋葱洋葱", 20);
+    const float line = label.size().height;
+    EXPECT_NEAR(label.size().width, 120, 1);
+    label.setMaxWidth(50);
+    EXPECT_EQ(label.size(), (Size{40, line * 3}));
+    label.setText("a\nb\n");
+    EXPECT_NEAR(label.size().height, line * 3, 0.1);
+    label.setMaxWidth(Label("abcdefg", 20).size().width + 1);
+    label.setText("ab abcdefg");
+    const float two = label.size().height; // the word moves down as a whole
+    EXPECT_NEAR(two, line * 2, 0.1);
+}
+
+TEST_F(DrawTest, TextHasInkAndOutline) {
+    auto label = make<Label>("一", 80);
+    label->setColor(RED);
+    label->setOutline(GREEN, 4);
+    label->setPosition(320, 480);
+    engine().director.scene().add(label);
+    draw();
+    int red = 0, green = 0;
+    for (int y = 440; y < 520; ++y) red += at(320, y) == RED, green += at(320, y) == GREEN;
+    EXPECT_GT(red, 3);
+    EXPECT_GE(green, 6);
+}
+
+TEST_F(DrawTest, MissingArtIsALogLineAndAnEmptyPicture) {
+    std::vector<std::string> lines;
+    const auto before = redirectLog([&](std::string_view line) { lines.emplace_back(line); });
+    auto nothing = make<Sprite>("nothing.png");
+    make<Sprite>("nothing.png");
+    EXPECT_EQ(nothing->size(), Size{});
+    EXPECT_FALSE(engine().frames.load("nothing.plist"));
+    redirectLog(before);
+    EXPECT_THAT(lines,
+                testing::ElementsAre(testing::HasSubstr("nothing.png"), testing::HasSubstr("nothing.plist")));
+}
+
+TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
+    const auto root = engine().files.createFolder("art");
+    engine().files.addSearchPath(root);
+    writeFile(root / "page.png", encodePng({4, 4, std::vector<uint8_t>(64, 255)}));
+    writeFile(root / "a.plist", R"({"picture":"page.png","density":2,"frames":{"x.png":[0,0,4,2,2,4,8,8]}})");
+    writeFile(root / "broken.plist", R"({"picture":"page.png",)");
+    int answers = 0;
+    for (int i = 0; i < 2; ++i) engine().frames.loadLater("a.plist", [&](bool loaded) { answers += loaded; });
+    engine().frames.loadLater("broken.plist", [&](bool loaded) { answers += loaded ? 0 : 10; });
+    EXPECT_EQ(answers, 0);
+    for (int i = 0; i < 2000 && answers < 12; ++i) {
+        steps(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(answers, 12);
+    EXPECT_EQ(engine().frames.find("x.png")->size, (Size{4, 4}));
+    EXPECT_EQ(engine().frames.find("x.png")->trimmed, (Rect{1, 2, 2, 1}));
+    engine().frames.purge();
+    EXPECT_EQ(engine().frames.find("x.png")->size, (Size{4, 4}));
+    EXPECT_THROW(engine().frames.load("broken.plist"), std::runtime_error);
+}
