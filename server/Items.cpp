@@ -56,8 +56,7 @@ PrizeKind kindOf(std::string_view id) {
 
 int64_t held(const Account& account, const std::string& id) {
     if (const int64_t* amount = currencyOf(account, id)) return *amount;
-    const auto item = account.items.find(id);
-    return item == account.items.end() ? 0 : item->second;
+    return account.items.get(id);
 }
 
 Refusal take(Account& account, const Prize& price) {

@@ -70,9 +70,12 @@ int64_t dayNumber(int64_t time, int hour) {
 }
 
 bool isBetween(const std::string& first, const std::string& last, int64_t day) {
-    const auto numberOf = [](const std::string& date) {
-        const std::vector<std::string> parts = splitAll(date, '/');
-        return dayNumber(std::stoi(parts.at(0)), std::stoi(parts.at(1)), std::stoi(parts.at(2)));
+    const auto numberOf = [](std::string_view date) {
+        std::array<int, 3> parts{};
+        size_t part = 0;
+        for (const char c : date)
+            c == '/' ? void(++part) : void(parts.at(part) = parts.at(part) * 10 + c - '0');
+        return dayNumber(parts[0], parts[1], parts[2]);
     };
     return (first.empty() || numberOf(first) <= day) && (last.empty() || day <= numberOf(last));
 }
