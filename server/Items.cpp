@@ -54,6 +54,10 @@ PrizeKind kindOf(std::string_view id) {
     return shown ? PrizeKind::Material : PrizeKind::None;
 }
 
+int codeOf(std::string_view id, std::initializer_list<PrizeKind> order) {
+    return int(std::ranges::find(order, kindOf(unpackEquip(id).ID)) - order.begin()) + 1;
+}
+
 int64_t held(const Account& account, const std::string& id) {
     if (const int64_t* amount = currencyOf(account, id)) return *amount;
     return account.items.get(id);

@@ -124,15 +124,11 @@ StaminaGift staminaGift(const Account& account, int64_t now) {
 void sendMails(Account& account, int64_t time, const std::string& title, const std::string& content,
                const Prizes& prizes) {
     for (const Prize& prize : prizes) {
-        const PrizeKind kind = kindOf(prize.id);
-        if (kind == PrizeKind::Merit) {
+        if (kindOf(prize.id) == PrizeKind::Merit) {
             grant(account, prize);
             continue;
         }
-        const int type = kind == PrizeKind::Gold       ? StoredMail::Gold
-                         : kind == PrizeKind::Diamonds ? StoredMail::Diamonds
-                         : kind == PrizeKind::Stamina  ? StoredMail::Stamina
-                                                       : StoredMail::Item;
+        const int type = codeOf(prize.id, {PrizeKind::Gold, PrizeKind::Diamonds, PrizeKind::Stamina});
         account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
     }
 }
