@@ -1,9 +1,11 @@
 #include "base/Files.h"
 #include "base/Json.h"
 #include "engine/Engine.h"
-#include "engine/Label.h"
+#include "engine/Layout.h"
 #include "engine/Shapes.h"
 #include "engine/Window.h"
+#include "src/frame/ItemIcon.h"
+#include "src/tables/Tables.h"
 #include "tools/gallery/Showcase.h"
 
 #include <iostream>
@@ -134,6 +136,44 @@ void drawMonsters(Window& window, const fs::path& data, const fs::path& out) {
 }
 }
 
+namespace {
+void drawItems(Window& window, const fs::path& out) {
+    Sheet sheet(window, out / "items", {80, 96});
+    const auto show = [&](const std::string& caption, const Ref<Node>& icon) {
+        icon->setScale(0.7f);
+        sheet.add(caption, icon, 56);
+    };
+    const auto add = [&](const auto& table, auto id) {
+        for (const auto& row : table) show(row.*id, showItemIcon(row.*id, 3));
+    };
+    add(tables().ToolCsv, &ToolRow::toolID);
+    add(tables().TowerPieces, &TowerPieceRow::ID);
+    add(tables().TowerCsv, &TowerRow::ID);
+    add(tables().EquipCsv, &EquipRow::ID);
+    for (const int amount : {1'000, 20'000, 30'000, 60'000}) {
+        show("gold", showGoldIcon(amount));
+        show("diamonds", showDiamondIcon(amount));
+    }
+}
+
+/// Every layout made small, a moment after it has come.
+void drawLayouts(Window& window, const fs::path& out) {
+    std::vector<fs::path> files;
+    for (const char* folder : {"ccbUI", "ccbEffect", "UI"})
+        for (const auto& entry : fs::recursive_directory_iterator(fs::path("res") / folder))
+            if (entry.is_regular_file() && entry.path().extension() != ".xml")
+                files.push_back(entry.path().lexically_relative("res"));
+    std::sort(files.begin(), files.end());
+    Sheet sheet(window, out / "layouts", {213, 320});
+    for (const fs::path& file : files) {
+        const auto layout = load(file);
+        layout->setScale(0.3f);
+        sheet.add(file.stem(), layout, 165);
+        for (int i = 0; i < 15; ++i) engine().tick();
+    }
+}
+}
+
 /// gallery DIR [DATA]: draws what there is to see as contact sheets into DIR.
 int main(int count, char** words) {
     try {
@@ -147,6 +187,10 @@ int main(int count, char** words) {
         drawShowcase(window, out);
         drawHeroes(window, data, out);
         drawMonsters(window, data, out);
+        loadTables(program.files);
+        program.frames.load("ui/CommonButton.plist");
+        drawItems(window, out);
+        drawLayouts(window, out);
     } catch (const std::exception& problem) {
         std::cerr << "gallery: " << problem.what() << '\n';
         return 1;
