@@ -1,9 +1,16 @@
 #pragma once
 #include "base/Std.h"
 
+struct _Mix_Music;
+
 /// Sound. Files are MP3, found along the search paths; a missing one is logged.
 class Audio {
 public:
+    Audio();
+    ~Audio();
+    /// Opens the sound device. Before that, or without one, everything works the same, only silently.
+    void open();
+
     /// Starts the music anew, in place of what plays.
     void playMusic(const std::string& file, bool loop = true);
     void stopMusic();
@@ -21,4 +28,19 @@ public:
     /// 0 or 1, at once and for all later sounds.
     void setMusicVolume(float volume);
     void setEffectVolume(float volume);
+
+    /// Starts the effects that were asked for and forgets those that are over. The engine calls it at the end
+    /// of every step.
+    void update();
+
+private:
+    struct Sound;
+    struct Effect;
+    void start(Effect& effect);
+
+    bool mOpen = false;
+    _Mix_Music* mMusic = nullptr;
+    int mLastHandle = 0;
+    std::map<std::string, Sound> mSounds;
+    std::vector<Effect> mEffects;
 };

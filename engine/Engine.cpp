@@ -1,8 +1,11 @@
 #include "engine/Engine.h"
 
 #include "base/Log.h"
+#include "engine/Trace.h"
 
 namespace {
+constexpr double MOST_STEPS = 100; ///< of game time in one tick, whatever the time scale
+
 Engine* current = nullptr;
 const Clock systemClock;
 
@@ -17,7 +20,7 @@ Engine& engine() { return *current; }
 
 Engine::Engine(const Options& options)
     : files((makeCurrent(this), options.writable)), store((options.writable / "settings").string()),
-      clock(options.clock ? *options.clock : systemClock), mWindow(options.window) {}
+      device(options.device), clock(options.clock ? *options.clock : systemClock), mWindow(options.window) {}
 
 Engine::~Engine() {
     {
@@ -28,6 +31,8 @@ Engine::~Engine() {
     if (mWorker.joinable()) mWorker.join();
     director.replace(make<Node>());
     director.changeScene();
+    Object::destroyReleased();
+    director.mScene = nullptr;
     Object::destroyReleased();
     current = nullptr;
 }
@@ -51,37 +56,62 @@ void Engine::work() {
         std::unique_lock lock(mMutex);
         mWorkCame.wait(lock, [this] { return mEnding || !mWork.empty(); });
         if (mEnding) return;
-        const auto work = std::move(mWork.front());
+        auto work = std::move(mWork.front());
         mWork.pop_front();
         lock.unlock();
-        later(work());
+        try {
+            auto answer = work();
+            work = nullptr; // what the two share is the game's alone from now on
+            later(std::move(answer));
+        } catch (const std::exception& error) {
+            later([this, text = std::string(error.what()), trace = traceOfThrow()] { fail(text, trace); });
+        }
     }
 }
 
 void Engine::tick() {
-    if (mHalted) return;
-    try {
-        scheduler.beginStep();
-        std::vector<std::function<void()>> due;
-        {
-            std::lock_guard lock(mMutex);
-            due.swap(mLater);
-        }
-        for (const auto& function : due) function();
+    http.transfer();
+    guard([&] { step(); });
+}
 
-        if (!director.paused()) mDue += director.timeScale();
-        for (; mDue >= 1 && !director.paused(); --mDue) {
-            scheduler.advance();
-            if (mDue >= 2) scheduler.beginStep();
-        }
-        director.changeScene();
-        Object::destroyReleased();
-    } catch (const std::exception& error) { fail(error.what(), ""); }
+void Engine::step() {
+    scheduler.beginStep();
+    std::vector<std::function<void()>> due;
+    {
+        std::lock_guard lock(mMutex);
+        due.swap(mLater);
+    }
+    for (const auto& function : due) function();
+    http.answer();
+
+    if (!director.paused()) mDue = std::clamp(mDue + director.timeScale(), 0., MOST_STEPS);
+    for (; mDue >= 1; --mDue) {
+        if (director.paused()) continue; // in the middle of it: the rest is dropped
+        scheduler.advance();
+        if (mDue >= 2) scheduler.beginStep();
+    }
+    audio.update();
+    director.changeScene();
+    Object::destroyReleased();
 }
 
 void Engine::keyReleased(int code) { director.scene().keyReleased(code); }
 
-void Engine::draw(Renderer& renderer) { director.draw(renderer); }
+void Engine::draw(Renderer& renderer) {
+    if (!mHalted) return guard([&] { director.draw(renderer); });
+    try {
+        director.draw(renderer); // the last picture stays
+    } catch (const std::exception&) {}
+}
+
+void Engine::guard(const std::function<void()>& function) {
+    if (mHalted) return;
+    try {
+        function();
+    } catch (const std::exception& error) { fail(error.what(), traceOfThrow()); } catch (...) {
+        fail("something that is no exception was thrown", traceOfThrow());
+    }
+}
 
 void Engine::onError(std::function<void(const std::string&, const std::string&)> handler) {
     mOnError = std::move(handler);
@@ -89,8 +119,11 @@ void Engine::onError(std::function<void(const std::string&, const std::string&)>
 
 void Engine::fail(const std::string& error, const std::string& trace) {
     mHalted = true;
-    logLine("error", error, trace);
+    director.pause();
+    const std::string line(40, '-');
+    writeLog(text(line, "\nERROR: ", error, '\n', trace, line));
     try {
+        device.reportError(error, trace);
         if (mOnError) mOnError(error, trace);
     } catch (const std::exception& second) { logLine("error in the error handler", second.what()); }
 }

@@ -5,6 +5,7 @@
 #include "base/Store.h"
 #include "engine/Armature.h"
 #include "engine/Audio.h"
+#include "engine/Device.h"
 #include "engine/Director.h"
 #include "engine/Events.h"
 #include "engine/Fonts.h"
@@ -21,15 +22,17 @@
 class Engine {
 public:
     struct Options {
-        std::filesystem::path writable; ///< folder for settings and downloads
-        Size window{640, 960};          ///< design points, up to 720 x 1136
-        const Clock* clock = nullptr;   ///< the system's when not given
+        std::filesystem::path writable;    ///< folder for settings and downloads
+        Size window{640, 960};             ///< design points, up to 720 x 1136
+        const Clock* clock = nullptr;      ///< the system's when not given
+        std::filesystem::path device = {}; ///< file of the device's settings
     };
     explicit Engine(const Options& options);
     ~Engine();
 
     Files files;
     Store store;
+    Device device;
     const Clock& clock;
     Random looks; ///< for what is only seen; rules have generators of their own
     Frames frames;
@@ -63,12 +66,18 @@ public:
     /// touch the game.
     void background(std::function<std::function<void()>()> work);
 
-    /// The one handler for what a callback throws. After it has run the program stands still: nothing calls
-    /// back any more, only the picture stays and requests already given out are sent.
+    /// Runs the function now, inside the error boundary, and not at all once the program has halted. Whatever
+    /// calls the game from outside a tick, like touches and keys, does it so.
+    void guard(const std::function<void()>& function);
+
+    /// Hears of an error that a callback has thrown, after it has been printed and reported. Then the program
+    /// stands still: nothing calls back any more, only the picture stays and requests already given out are
+    /// sent.
     void onError(std::function<void(const std::string& error, const std::string& trace)> handler);
     bool halted() const { return mHalted; }
 
 private:
+    void step();
     void fail(const std::string& error, const std::string& trace);
     void work();
 

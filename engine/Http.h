@@ -7,6 +7,9 @@ class Http {
 public:
     using Done = std::function<void(const std::string& reply)>;
 
+    Http();
+    ~Http();
+
     /// An address without a scheme means "http://". Bodies and replies pass byte for byte and are never
     /// logged.
     void post(const std::string& address, const std::string& body, Done done, double timeout = 10);
@@ -16,6 +19,25 @@ public:
     /// sprite can be made, or an empty text.
     void getPicture(const std::string& address, Done done);
 
+    /// Fetches a large file, which may take as long as something arrives. `progress` hears its percentage.
+    void download(const std::string& address, std::function<void(double percent)> progress, Done done);
+
+    /// Stands still until the answer is there, at most 3 s for a connection and 10 s in all.
+    std::string getNow(const std::string& address);
+
     /// Whether anything is still on its way.
-    bool busy() const;
+    bool busy() const { return !mRequests.empty(); }
+
+    /// Lets requests go out and replies come in. The engine calls it at every tick, and after the program has
+    /// halted too.
+    void transfer();
+    /// Calls back for what has arrived.
+    void answer();
+
+private:
+    struct Request;
+    void start(std::unique_ptr<Request> request);
+
+    void* mTransfers = nullptr; ///< made for the first request
+    std::vector<std::unique_ptr<Request>> mRequests;
 };

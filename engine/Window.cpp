@@ -60,7 +60,6 @@ void Window::handle(const SDL_Event& event) {
     };
     const TextInput* input = engine().textInput();
     switch (event.type) {
-    case SDL_QUIT: mOpen = false; break;
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.button == SDL_BUTTON_LEFT)
             touches.began(MOUSE, toPoints(float(event.button.x), float(event.button.y)));
@@ -74,8 +73,15 @@ void Window::handle(const SDL_Event& event) {
     case SDL_FINGERMOTION: finger(&Touches::moved); break;
     case SDL_FINGERUP: finger(&Touches::ended); break;
     case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) touches.cancelAll();
+        switch (event.window.event) {
+        case SDL_WINDOWEVENT_FOCUS_LOST: touches.cancelAll(); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: engine().device.raise(AppEvent::Active); break;
+        case SDL_WINDOWEVENT_MINIMIZED: engine().device.raise(AppEvent::Background); break;
+        case SDL_WINDOWEVENT_RESTORED: engine().device.raise(AppEvent::Foreground); break;
+        default: break;
+        }
         break;
+    case SDL_APP_LOWMEMORY: engine().device.raise(AppEvent::MemoryWarning); break;
     case SDL_TEXTINPUT:
         if (input) input->typed(event.text.text);
         break;
@@ -106,7 +112,10 @@ void Window::draw() {
 bool Window::frame() {
     if (bool(engine().textInput()) != bool(SDL_IsTextInputActive()))
         engine().textInput() ? SDL_StartTextInput() : SDL_StopTextInput();
-    for (SDL_Event event; SDL_PollEvent(&event);) handle(event);
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        if (event.type == SDL_QUIT) mOpen = false;
+        engine().guard([&] { handle(event); });
+    }
 
     const double now = double(SDL_GetPerformanceCounter()) / double(SDL_GetPerformanceFrequency());
     if (mLast > 0) mDue += (now - mLast) * 60;

@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 /// An engine of its own for each test: no window, no sound, no drawing, stepped by hand.
 class Headless : public testing::Test {
 protected:
@@ -18,6 +20,14 @@ protected:
 
     void steps(int count) {
         for (int i = 0; i < count; ++i) engine().tick();
+    }
+    /// Steps until something that another thread or process works on has come; false if it never does.
+    bool wait(const std::function<bool()>& come) {
+        for (int i = 0; i < 10'000 && !come(); ++i) {
+            engine().tick();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return come();
     }
     void seconds(double time) { steps(int(toUnits(time) / STEP)); }
 

@@ -92,12 +92,13 @@ TEST_F(NodeTest, MovingToAnotherParentKeepsPlaceAndRaisesNothing) {
     from->add(node);
     node->setPosition(10, 20);
     bool left = false;
-    node->onExit([&] { left = true; });
+    const int handler = node->onExit([&] { left = true; });
     const Point corner = node->toWindow({5, 7});
     node->moveTo(*to, true);
     EXPECT_NEAR(distance(node->toWindow({5, 7}), corner), 0, 1e-3);
     EXPECT_FALSE(left);
     EXPECT_EQ(node->parent(), to.get());
+    node->dropHandler(handler);
 }
 
 TEST_F(NodeTest, RemovalEndsActionsAndTimersOfAllBelow) {

@@ -1,0 +1,147 @@
+#include "engine/Audio.h"
+
+#include "base/Log.h"
+#include "engine/Engine.h"
+
+#include <SDL_mixer.h>
+
+#include <future>
+
+namespace {
+constexpr int CHANNELS = 64; ///< more effects than this at once stay silent
+
+struct FreeChunk {
+    void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
+};
+using Chunk = std::unique_ptr<Mix_Chunk, FreeChunk>;
+
+/// Full path of a sound; a missing one is logged.
+std::string findSound(const std::string& file) {
+    const std::string path = engine().files.find(file);
+    if (path.empty()) logLine("no sound", file);
+    return path;
+}
+
+int toMixer(float volume) { return int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME); }
+}
+
+/// A decoded file.
+struct Audio::Sound {
+    std::future<Chunk> loading; ///< on a thread of its own: a long loop takes longer than a frame
+    Chunk chunk = nullptr;
+    bool unload = false;
+
+    bool ready() {
+        if (!loading.valid()) return true;
+        if (loading.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+        chunk = loading.get();
+        return true;
+    }
+};
+
+struct Audio::Effect {
+    int handle;
+    Sound* sound;
+    bool loop, paused = false;
+    int channel = -1; ///< -1 before it has started, CHANNELS when it cannot
+
+    bool over() const { return channel >= 0 && !Mix_Playing(channel); }
+};
+
+Audio::Audio() = default;
+
+Audio::~Audio() {
+    if (!mOpen) return;
+    stopMusic();
+    stopEffects();
+    mSounds.clear();
+    Mix_CloseAudio();
+}
+
+void Audio::open() {
+    Mix_Init(MIX_INIT_MP3);
+    mOpen = Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 512) == 0;
+    if (!mOpen) return logLine("no sound device", Mix_GetError());
+    Mix_AllocateChannels(CHANNELS);
+}
+
+void Audio::playMusic(const std::string& file, bool loop) {
+    stopMusic();
+    const std::string path = findSound(file);
+    if (!mOpen || path.empty()) return;
+    mMusic = Mix_LoadMUS(path.c_str());
+    if (!mMusic || Mix_PlayMusic(mMusic, loop ? -1 : 1) != 0) logLine("broken music", file, Mix_GetError());
+}
+
+void Audio::stopMusic() {
+    if (mMusic) Mix_FreeMusic(std::exchange(mMusic, nullptr));
+}
+
+int Audio::playEffect(const std::string& file, bool loop) {
+    auto sound = mSounds.find(file);
+    if (sound == mSounds.end()) {
+        const std::string path = findSound(file);
+        if (path.empty()) return 0;
+        if (!mOpen) return ++mLastHandle;
+        const auto load = [path] {
+            Chunk chunk(Mix_LoadWAV(path.c_str()));
+            if (!chunk) logLine("broken sound", path, Mix_GetError());
+            return chunk;
+        };
+        sound = mSounds.emplace(file, Sound{std::async(std::launch::async, load)}).first;
+    }
+    mEffects.push_back({++mLastHandle, &sound->second, loop});
+    return mLastHandle;
+}
+
+void Audio::stopEffect(int handle) {
+    std::erase_if(mEffects, [&](const Effect& effect) {
+        if (effect.handle != handle) return false;
+        if (effect.channel >= 0 && !effect.over()) Mix_HaltChannel(effect.channel);
+        return true;
+    });
+}
+
+void Audio::pauseEffects() {
+    for (Effect& effect : mEffects) effect.paused = true;
+    Mix_Pause(-1);
+}
+
+void Audio::resumeEffects() {
+    for (Effect& effect : mEffects) effect.paused = false;
+    Mix_Resume(-1);
+}
+
+void Audio::stopEffects() {
+    Mix_HaltChannel(-1);
+    mEffects.clear();
+}
+
+void Audio::unload(const std::string& file) {
+    if (const auto sound = mSounds.find(file); sound != mSounds.end()) sound->second.unload = true;
+}
+
+void Audio::setMusicVolume(float volume) { Mix_VolumeMusic(toMixer(volume)); }
+void Audio::setEffectVolume(float volume) { Mix_Volume(-1, toMixer(volume)); }
+
+void Audio::update() {
+    std::erase_if(mEffects, [](const Effect& effect) { return effect.over(); });
+    for (Effect& effect : mEffects)
+        if (effect.channel < 0 && effect.sound->ready()) start(effect);
+    std::erase_if(mSounds, [&](const auto& entry) {
+        const auto plays = [&](const Effect& effect) { return effect.sound == &entry.second; };
+        return entry.second.unload && entry.second.chunk
+               && std::none_of(mEffects.begin(), mEffects.end(), plays);
+    });
+}
+
+void Audio::start(Effect& effect) {
+    // A channel that has just fallen silent may still belong to an effect in the list.
+    int channel = 0;
+    const auto taken = [&](const Effect& other) { return other.channel == channel; };
+    while (std::any_of(mEffects.begin(), mEffects.end(), taken)) ++channel;
+    effect.channel = channel;
+    if (!effect.sound->chunk || channel >= CHANNELS) return void(effect.channel = CHANNELS);
+    Mix_PlayChannel(channel, effect.sound->chunk.get(), effect.loop ? -1 : 0);
+    if (effect.paused) Mix_Pause(channel);
+}

@@ -1,0 +1,140 @@
+#include "engine/Updater.h"
+
+#include "base/Digest.h"
+#include "base/Json.h"
+#include "base/Require.h"
+#include "engine/Engine.h"
+
+#include <fcntl.h>
+#include <zip.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+/// Lists the packages of a folder with their versions and files.
+constexpr const char* RECORD = "installed.json";
+
+struct Version {
+    std::string name, signature;
+    explicit Version(const std::string& file)
+        : name(file, 0, file.find('\n')), signature(file, std::min(file.size(), name.size() + 1)) {}
+};
+
+/// What the signature is for: no package can stand in for another one or for another version.
+std::string signedText(const std::string& package, const std::string& version, std::string_view zip) {
+    return text(package, '\n', version, '\n', sha256(zip));
+}
+
+Json installedIn(const fs::path& folder) {
+    const auto record = parseJson(readFile(folder / RECORD).value_or(""));
+    return record && record->is_object() ? *record : Json::object();
+}
+
+using Zip = std::unique_ptr<zip_t, decltype(&zip_discard)>;
+
+/// Writes the files of a package below a folder and answers their names.
+std::vector<std::string> unpack(std::string_view bytes, const Files& folder) {
+    zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr);
+    const Zip zip(zip_open_from_source(source, ZIP_RDONLY, nullptr), zip_discard);
+    if (!zip) zip_source_free(source);
+    require(bool(zip), "no zip file");
+
+    std::vector<std::string> names;
+    for (zip_uint64_t i = 0; i < zip_uint64_t(zip_get_num_entries(zip.get(), 0)); ++i) {
+        zip_stat_t entry;
+        require(zip_stat_index(zip.get(), i, 0, &entry) == 0, zip_strerror(zip.get()));
+        const std::string name = entry.name;
+        if (name.ends_with('/')) continue;
+        const fs::path file = folder.writable(name); // throws when the name leads out
+        std::string content(entry.size, '\0');
+        const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> in(zip_fopen_index(zip.get(), i, 0),
+                                                                    zip_fclose);
+        require(in && zip_fread(in.get(), content.data(), entry.size) == zip_int64_t(entry.size),
+                "broken entry ", name);
+        fs::create_directories(file.parent_path());
+        writeFile(file, content);
+        names.push_back(name);
+    }
+    return names;
+}
+
+/// One of the two is in its place at every moment, whatever happens.
+void exchange(const fs::path& a, const fs::path& b) {
+    if (renameat2(AT_FDCWD, a.c_str(), AT_FDCWD, b.c_str(), RENAME_EXCHANGE) == 0) return;
+    const fs::path between = a.string() + ".old"; // for the few file systems that cannot do it
+    fs::rename(a, between);
+    fs::rename(b, a);
+    fs::rename(between, b);
+}
+
+/// Puts the files of a package in place of those of its last version.
+void replaceFiles(const std::string& package, const std::string& version, std::string_view zip,
+                  const fs::path& folder, const fs::path& aside) {
+    fs::remove_all(aside);
+    fs::create_directories(folder);
+    fs::copy(folder, aside, fs::copy_options::recursive | fs::copy_options::create_hard_links);
+    const Files inside(aside);
+    Json installed = installedIn(aside);
+    for (const Json& old : installed[package]["files"]) fs::remove(inside.writable(old));
+    installed[package] = {{"version", version}, {"files", unpack(zip, inside)}};
+    writeFile(aside / RECORD, installed.dump());
+    exchange(aside, folder);
+}
+
+Updater::Result install(const std::string& package, const Version& version, const std::string& key,
+                        const std::string& zip, const fs::path& folder) {
+    const fs::path aside = folder.string() + ".new";
+    auto result = Updater::Result::Failed;
+    try {
+        require(verifySignature(key, signedText(package, version.name, zip), version.signature),
+                "wrong signature");
+        replaceFiles(package, version.name, zip, folder, aside);
+        result = Updater::Result::Done;
+    } catch (const std::exception& error) { logLine("package not installed", package, error.what()); }
+    std::error_code ignored;
+    fs::remove_all(aside, ignored);
+    return result;
+}
+}
+
+Updater::Updater(std::string package, std::string versionFile, fs::path folder)
+    : mPackage(std::move(package)), mVersionFile(std::move(versionFile)),
+      mName(mPackage.substr(mPackage.rfind('/') + 1)), mFolder(std::move(folder)) {}
+
+std::string Updater::installedVersion() const {
+    const Json installed = installedIn(mFolder);
+    const auto package = installed.find(mName);
+    return package == installed.end() ? "" : package->value("version", "");
+}
+
+bool Updater::check() const {
+    const Version offered(engine().http.getNow(mVersionFile));
+    return !offered.name.empty() && offered.name != installedVersion();
+}
+
+void Updater::update(std::function<void(double)> progress, std::function<void(Result)> done) const {
+    engine().http.get(mVersionFile, [=, *this](const std::string& reply) {
+        const Version offered(reply);
+        if (offered.name.empty()) return done(Result::Failed);
+        if (offered.name == installedVersion()) return done(Result::NoNewVersion);
+        engine().http.download(mPackage, progress, [=, *this](const std::string& zip) {
+            if (zip.empty()) return done(Result::Failed);
+            // What the callback knows belongs to this thread, so the other one only hands it through.
+            const auto back = std::make_shared<std::function<void(Result)>>(done);
+            const std::string& key = engine().device.settings.UpdateKey;
+            engine().background([back, offered, key, zip, name = mName, folder = mFolder] {
+                return [back, result = install(name, offered, key, zip, folder)] {
+                    engine().files.forgetFound();
+                    (*back)(result);
+                };
+            });
+        });
+    });
+}
+
+void signPackage(const fs::path& zipFile, const std::string& version, const std::string& privateKey) {
+    const auto zip = readFile(zipFile);
+    require(bool(zip), "cannot read ", zipFile.string());
+    const std::string signature = sign(privateKey, signedText(zipFile.filename(), version, *zip));
+    writeFile(fs::path(zipFile).replace_extension("ver"), text(version, '\n', signature));
+}

@@ -1,0 +1,39 @@
+#include "src/frame/Module.h"
+
+#include "engine/Engine.h"
+#include "src/frame/Config.h"
+#include "src/tables/Tables.h"
+
+namespace {
+bool loaded = false;
+std::vector<std::function<void()>> waiting;
+}
+
+void Module::start(const std::filesystem::path& root) {
+    Device& device = engine().device;
+    Files& files = engine().files;
+    if (engine().store.getText("AppVersion") != device.AppVersion()) {
+        device.deleteDownloadDir("tmpdir");
+        engine().store.set("AppVersion", device.AppVersion());
+    }
+    const std::filesystem::path update = device.createDownloadDir("tmpdir");
+    files.addSearchPath(update);
+    const std::array data{update / "res", root / "build/data", root / "res"};
+    for (const auto& folder : data) files.addSearchPath(folder);
+    const std::string density = device.RTGetScaleFactor() > 1.5 ? "" : "-sd";
+    for (const auto& folder : data)
+        for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
+    readData();
+}
+
+void Module::readData() {
+    loadConfig(engine().files);
+    loadTables(engine().files);
+}
+
+void Module::onLoad(std::function<void()> begin) { waiting.push_back(std::move(begin)); }
+
+void Module::load() {
+    if (std::exchange(loaded, true)) return;
+    for (const auto& begin : waiting) begin();
+}

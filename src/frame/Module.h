@@ -1,0 +1,19 @@
+#pragma once
+#include "base/Std.h"
+
+#include <filesystem>
+
+/// Brings the game's data in.
+struct Module {
+    /// Once, before the first scene: drops the update of an earlier version of the app, says where files are
+    /// searched and reads the data. The root folder holds "res" and "build/data".
+    static void start(const std::filesystem::path& root);
+
+    /// Reads settings and tables; again after an update, so that it counts at once.
+    static void readData();
+
+    /// Hands over what a component begins only when the login flow has found the newest data.
+    static void onLoad(std::function<void()> begin);
+    /// Called whenever the login flow has got that far; only the first time something begins.
+    static void load();
+};

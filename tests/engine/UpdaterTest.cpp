@@ -1,0 +1,143 @@
+#include "engine/Updater.h"
+#include "tests/engine/WebServer.h"
+
+#include <zip.h>
+
+namespace fs = std::filesystem;
+using Contents = std::map<std::string, std::string>;
+
+namespace {
+const char* const SECRET = "-----BEGIN PRIVATE KEY-----\n"
+                           "MC4CAQAwBQYDK2VwBCIEIJ1hsZ3v/VpguoRK9JLsLMREScVpezJpGXA7rAMcrn9g\n"
+                           "-----END PRIVATE KEY-----\n";
+const char* const OPEN = "-----BEGIN PUBLIC KEY-----\n"
+                         "MCowBQYDK2VwAyEA11qYAYKxCrfVS/7TyWQHOg7hcvPapiMlrwIaaPcHURo=\n"
+                         "-----END PUBLIC KEY-----\n";
+
+Contents contentsOf(const fs::path& folder) {
+    Contents found;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && entry.path().filename() != "installed.json")
+            found[fs::relative(entry.path(), folder)] = readFile(entry.path()).value();
+    return found;
+}
+}
+
+/// The folder "served" of the test is on a web server, and "data" is kept up to date from it.
+class UpdaterTest : public WebServer {
+protected:
+    const fs::path served = engine().files.createFolder("served"), data = engine().files.createFolder("data");
+
+    UpdaterTest() {
+        engine().device.settings.UpdateKey = OPEN;
+        server.set_mount_point("/", served);
+    }
+
+    void publish(const std::string& name, const std::string& version, const Contents& files) {
+        const fs::path file = served / (name + ".zip");
+        fs::remove(file);
+        zip_t* zip = zip_open(file.c_str(), ZIP_CREATE, nullptr);
+        for (const auto& [entry, content] : files)
+            zip_file_add(zip, entry.c_str(), zip_source_buffer(zip, content.data(), content.size(), 0), 0);
+        ASSERT_EQ(zip_close(zip), 0);
+        signPackage(file, version, SECRET);
+    }
+
+    Updater updater(const std::string& name) const {
+        return {address + "/" + name + ".zip", address + "/" + name + ".ver", data};
+    }
+
+    Updater::Result update(const std::string& name) {
+        std::vector<Updater::Result> results;
+        updater(name).update([&](double percent) { progress = percent; },
+                             [&](Updater::Result result) { results.push_back(result); });
+        EXPECT_TRUE(wait([&] { return !results.empty(); }));
+        steps(3);
+        EXPECT_EQ(results.size(), 1u);
+        return results.at(0);
+    }
+    double progress = 0;
+};
+
+TEST_F(UpdaterTest, ReplacesThePackageAndNothingElse) {
+    publish("w2", "1", {{"other.txt", "other"}});
+    EXPECT_EQ(update("w2"), Updater::Result::Done);
+    publish("hot", "1", {{"res/a.txt", "old"}, {"res/b.txt", "b"}});
+    EXPECT_TRUE(updater("hot").check());
+    EXPECT_EQ(update("hot"), Updater::Result::Done);
+    EXPECT_FALSE(updater("hot").check());
+    EXPECT_EQ(update("hot"), Updater::Result::NoNewVersion);
+
+    engine().files.addSearchPath(data);
+    EXPECT_EQ(engine().files.read("res/b.txt"), "b");
+    publish("hot", "2", {{"res/a.txt", "new"}});
+    EXPECT_EQ(update("hot"), Updater::Result::Done);
+    EXPECT_EQ(contentsOf(data), (Contents{{"other.txt", "other"}, {"res/a.txt", "new"}}));
+    EXPECT_FALSE(engine().files.exists("res/b.txt"));
+
+    fs::remove_all(data);
+    EXPECT_TRUE(updater("hot").check());
+}
+
+TEST_F(UpdaterTest, TellsHowMuchHasArrived) {
+    Random random;
+    std::string noise(5'000'000, '\0');
+    for (char& byte : noise) byte = char(random.bits());
+    publish("large", "1", {{"noise", noise}});
+    EXPECT_EQ(update("large"), Updater::Result::Done);
+    EXPECT_GT(progress, 0);
+    EXPECT_LE(progress, 100);
+    EXPECT_EQ(contentsOf(data).at("noise"), noise);
+}
+
+TEST_F(UpdaterTest, WhatCannotBeTrustedChangesNothing) {
+    publish("hot", "1", {{"a.txt", "old"}});
+    ASSERT_EQ(update("hot"), Updater::Result::Done);
+
+    const fs::path zip = served / "hot.zip", version = served / "hot.ver";
+    const std::map<std::string, std::function<void()>> cases{
+        {"bytes changed",
+         [&] {
+             std::string bytes = readFile(zip).value();
+             bytes[40] ^= 1;
+             writeFile(zip, bytes);
+         }},
+        {"another version number", [&] { writeFile(version, "3" + readFile(version)->substr(1)); }},
+        {"another package",
+         [&] {
+             publish("w2", "2", {{"a.txt", "w2"}});
+             fs::rename(served / "w2.zip", zip);
+             fs::rename(served / "w2.ver", version);
+         }},
+        {"no signature", [&] { writeFile(version, "2"); }},
+        {"no package", [&] { fs::remove(zip); }},
+        {"no key", [&] { engine().device.settings.UpdateKey = ""; }},
+        {"an entry above the folder",
+         [&] {
+             publish("hot", "2", {{"a.txt", "2"}, {"../out.txt", "2"}});
+         }},
+        {"an entry at the root",
+         [&] {
+             publish("hot", "2", {{"a.txt", "2"}, {"/tmp/krovant-out", "2"}});
+         }},
+        {"an entry that is no file",
+         [&] {
+             publish("hot", "2", {{"a.txt", "2"}, {"a.txt/b", "2"}});
+         }},
+        {"signed, but no zip file",
+         [&] {
+             writeFile(zip, "no zip file");
+             signPackage(zip, "2", SECRET);
+         }},
+    };
+    for (const auto& [name, spoil] : cases) {
+        engine().device.settings.UpdateKey = OPEN;
+        publish("hot", "2", {{"a.txt", "new"}});
+        spoil();
+        const Contents before = contentsOf(folder);
+        EXPECT_EQ(update("hot"), Updater::Result::Failed) << name;
+        EXPECT_EQ(contentsOf(folder), before) << name;
+    }
+    EXPECT_FALSE(fs::exists("/tmp/krovant-out"));
+    EXPECT_TRUE(updater("hot").check());
+}

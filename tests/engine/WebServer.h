@@ -1,0 +1,22 @@
+#pragma once
+#include "tests/engine/Headless.h"
+
+#include <httplib.h>
+
+#include <thread>
+
+/// An engine and a web server on the loopback address, reached under `address`.
+class WebServer : public Headless {
+protected:
+    httplib::Server server;
+    const int port = server.bind_to_any_port("127.0.0.1");
+    const std::string address = text("http://127.0.0.1:", port);
+    std::thread serving{[this] { server.listen_after_bind(); }};
+
+    void TearDown() override {
+        running.reset(); // closes its connections, which the server would wait for
+        server.stop();
+        serving.join();
+        Headless::TearDown();
+    }
+};
