@@ -134,9 +134,7 @@ void drawMonsters(Window& window, const fs::path& data, const fs::path& out) {
     Sheet sheet(window, out / "monster-animations", {128, 150});
     for (const std::string& name : names) addAnimations(sheet, name, 2, 0.7f);
 }
-}
 
-namespace {
 void drawItems(Window& window, const fs::path& out) {
     Sheet sheet(window, out / "items", {80, 96});
     const auto show = [&](const std::string& caption, const Ref<Node>& icon) {
