@@ -114,11 +114,35 @@ void drawShowcase(Window& window, const fs::path& out) {
     writeFile(out / "showcase.png", encodePng(window.picture()));
 }
 
+/// The hero of this atlas, dressed in every look of its gear.
+void showGear(Sheet& sheet, const fs::path& data, const std::string& atlas) {
+    engine().frames.load(atlas);
+    const Json page = Json::parse(*readFile(data / "plist" / atlas));
+    std::string bare; // what a bone shows that wears nothing; it ends in the hero's name
+    for (const auto& [frame, unused] : page["frames"].items()) {
+        if (frame.starts_with("bangdingdian_")) bare = frame;
+        if (!frame.starts_with("wpn_")) continue;
+        const std::string name = fs::path(bare.substr(bare.find('_') + 1)).stem(), look = frame.substr(4);
+        auto armature = posed(name, "Idle", 0);
+        for (const auto& [bone, skin] : {std::pair{"Head", bare},
+                                         {"MainHand", frame},
+                                         {"OffHand", "shd_" + look},
+                                         {"Helmet", "hat_" + look}})
+            armature->bone(bone).setSkin(0, skin);
+        sheet.add(fs::path(look).stem(), armature);
+    }
+}
+
 void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
     const auto names = armaturesIn(data, "Tower");
     {
         Sheet sheet(window, out / "heroes", {213, 190});
         for (const std::string& name : names) sheet.add(name, posed(name, "Idle", 0.4, 1.4f));
+    }
+    {
+        Sheet sheet(window, out / "hero-gear", {106, 137});
+        for (int type = 1; type <= 15; ++type)
+            showGear(sheet, data, text("tower/T", padded(type, 2), "01/equip.plist"));
     }
     Sheet sheet(window, out / "hero-animations", {128, 150});
     for (const std::string& name : names) addAnimations(sheet, name);
