@@ -1,8 +1,8 @@
 #pragma once
+#include "engine/ArmatureData.h"
 #include "engine/Node.h"
 #include "engine/Renderer.h"
 
-struct ArmatureData;
 class Armature;
 
 /// What an animation reports. Start comes inside play(); the others in later steps.
@@ -16,16 +16,17 @@ enum class Movement {
 /// there at run time and stay chosen whatever the animation does.
 class Bone {
 public:
+    Bone(Armature& armature, int index) : mArmature(armature), mIndex(index) {}
     const std::string& name() const;
     /// Now, in the armature's space and in the window.
     Point position() const;
     Point windowPosition() const;
     Point scale() const;
-    void setVisible(bool visible);
+    void setVisible(bool visible) { mVisible = visible; }
 
     /// Puts a live node (sprite, label, armature ...) in this place of the list, and shows it if `choose`.
     void setDisplay(int index, const Ref<Node>& display, bool choose = true);
-    /// The same with a picture, its centre on the bone; an empty name shows nothing.
+    /// The same with a picture; an empty name shows nothing.
     void setSkin(int index, const std::string& frame, bool choose = true);
     void removeDisplay(int index);
     void choose(int index);
@@ -34,21 +35,30 @@ public:
 
 private:
     friend class Armature;
-    struct Display {
-        int index;
-        Ref<Frame> skin;
-        Ref<Node> holder; ///< of a live node; follows the bone
+    /// Carries a live node along with a bone. The armature draws it, between the other bones.
+    class Holder : public Node {
+    public:
+        void visit(Renderer&, const Transform&, float) override {}
+        void show(Renderer& renderer, const Transform& armature, float opacity) {
+            Node::visit(renderer, armature, opacity);
+        }
+        void follow(const Transform& bone) { setTransform(bone); }
     };
-    Bone(Armature& armature, int number) : mArmature(&armature), mNumber(number) {}
-    const Display* find(int index) const;
-    void put(Display display, bool choose);
-    void showChosen();
+    struct Display {
+        bool authored = false;
+        Ref<Frame> skin = nullptr;
+        Ref<Holder> holder = nullptr; ///< of a live node
+    };
+    Transform place() const;
+    const Display* shown() const;
+    void put(int index, const Display& display);
+    void follow();
 
-    Armature* mArmature;
-    int mNumber; ///< among the bones of the data; -1 for the one that stands in for unknown ones
+    Armature& mArmature;
+    int mIndex; ///< -1 for one that does not exist
     int mChosen = 0;
     bool mVisible = true;
-    std::vector<Display> mDisplays; ///< without number 0 as long as it is the authored picture
+    std::vector<Display> mDisplays{{.authored = true}};
 };
 
 /// A figure of bones with named animations. Its position is its drawn origin; size and bounds come from the
@@ -66,11 +76,11 @@ public:
     /// Holds the pose, without an event.
     void stop();
     /// Stands still, and goes on in the same place.
-    void pauseAnimation() { mHeld = true; }
-    void resumeAnimation() { mHeld = false; }
+    void pauseAnimation();
+    void resumeAnimation();
 
-    const std::vector<std::string>& animations() const;
-    bool hasAnimation(const std::string& animation) const;
+    const std::vector<std::string>& animations() const { return mData->animationNames; }
+    bool hasAnimation(const std::string& animation) const { return mData->findAnimation(animation) >= 0; }
     /// The one that plays or played last; "" before the first.
     const std::string& current() const;
     bool playing() const { return mPlaying; }
@@ -87,7 +97,7 @@ public:
 
     /// An unknown bone is logged and stands at the origin.
     Bone& bone(const std::string& name);
-    bool hasBone(const std::string& name) const;
+    bool hasBone(const std::string& name) const { return mData->findBone(name) >= 0; }
     void setShade(Shade shade) { mShade = shade; }
 
     void animate() override;
@@ -97,48 +107,53 @@ protected:
 
 private:
     friend class Bone;
-    int indexOf(const std::string& animation) const;
-    Transform placeOf(const Bone& bone) const;
+    Bone& boneAt(int index);
+    /// The poses of all bones now: a share of the way from one step of the animation to the next.
+    struct Moment {
+        const Pose *from, *to;
+        float share;
+        Pose operator[](size_t bone) const;
+    };
+    Moment now() const;
+    /// Whether the animation that played when `run` was told still goes on.
+    bool goesOn(uint32_t run) const { return mRun == run && !mStill && onStage() && !paused(); }
     void report(Movement movement);
-    void placeDisplays();
+    void followBones();
+    ArmatureData::Animation& animation() const { return mData->animations[mAnimation]; }
 
-    std::shared_ptr<const ArmatureData> mData;
-    std::vector<Bone> mBones;
-    std::unique_ptr<Bone> mUnknownBone;
+    std::string mName;
+    std::shared_ptr<ArmatureData> mData;
+    size_t mAnimation = 0;
+    Units mTime = 0;
+    size_t mNextEvent = 0;
+    float mSpeed = 1;
+    bool mPlayed = false, mPlaying = false, mLoops = false;
+    bool mStill = false;   ///< the animation is paused
+    bool mCarries = false; ///< live nodes hang on bones
+    Shade mShade = Shade::Normal;
+    uint32_t mRun = 0; ///< grows with each play and stop
+    uint64_t mBorn = 0;
+    std::vector<Bone> mBones; ///< made when the first is asked for, the unknown one last
     std::function<void(Armature&, Movement, const std::string&)> mOnMovement;
     std::function<void(Bone&, const std::string&, int, int)> mOnFrame;
-    size_t mAnimation = 0;
-    double mFrame = 0;
-    size_t mNextEvent = 0; ///< of this pass
-    float mSpeed = 1;
-    bool mStarted = false, mPlaying = false, mLoops = false, mHeld = false, mHasDisplays = false;
-    Shade mShade = Shade::Normal;
-    uint32_t mRun = 0;  ///< grows with every play() and stop()
-    uint64_t mStep = 0; ///< of the last play()
 };
 
-/// The armature files of the program. Each is read once and shared by all armatures of its name, which is the
-/// file's name.
+/// The armature files of the program.
 class Armatures {
 public:
-    /// Loads a file ("Eff/UI/eff_ui_touch/eff_ui_touch.ExportJson") if it is not loaded yet, and the atlases
-    /// that it names.
+    /// Loads a file ("Eff/UI/eff_ui_touch/eff_ui_touch.ExportJson") if it is not loaded yet.
     bool load(const std::string& file);
     /// Loads in the background and calls back once, in a later step, on failure too.
     void loadLater(const std::string& file, std::function<void(bool loaded)> done);
     /// Whether an armature of this name is loaded.
-    bool exists(const std::string& name) const;
-    /// Forgets what no armature uses. One that is asked for again is loaded again.
+    bool exists(const std::string& name) const { return mLoaded.contains(name); }
+    /// Forgets those that no armature uses.
     void purge();
 
-    /// What the file of this name holds, for checks; null when it has never been loaded.
-    std::shared_ptr<const ArmatureData> find(const std::string& name);
-
 private:
-    struct File {
-        std::string path; ///< as it was asked for
-        std::shared_ptr<const ArmatureData> data;
-    };
-    std::unordered_map<std::string, File> mFiles;
-    std::map<std::string, std::vector<std::function<void(bool)>>> mWaiting;
+    friend class Armature;
+    void finish(const std::string& file, const std::shared_ptr<ArmatureData>& data);
+
+    std::unordered_map<std::string, std::shared_ptr<ArmatureData>> mLoaded; ///< by armature name
+    std::map<std::string, std::vector<std::function<void(bool)>>> mWaiting; ///< by file
 };

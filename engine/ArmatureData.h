@@ -1,46 +1,73 @@
 #pragma once
-#include "base/Json.h"
 #include "engine/Frames.h"
+#include "engine/Time.h"
 
-/// An armature file. Frames are counted from 0, sixty a second; lengths are design points.
+/// Where a bone is at one moment, in the armature's space, and how much of it shows.
+struct Pose {
+    Transform place;
+    float alpha = 1;
+};
+
+/// What an armature file holds, shared by all armatures that are made from it. Plain data: it is read in any
+/// thread.
+///
+///     {"atlases": ["Tower/figures.plist"], "box": [-45, 0, 90, 110],
+///      "bones": [{"name": "body", "parent": "root", "picture": "onion.png", "rest": [0, 40, 0, 1, 1, 1]}],
+///      "animations": [{"name": "Idle", "seconds": 1.2, "loop": true,
+///                      "events": [{"name": "onAttackCB", "seconds": 0.7, "bone": "body"}],
+///                      "tracks": [{"bone": "body", "channel": "y", "keys": [0, 0, 0, 0.6, 5, 1, 1.2, 0,
+///                      1]}]}]}
+///
+/// Bones stand in drawing order. `rest` is x, y, turn in degrees clockwise, scale x, scale y and alpha, from
+/// the parent; `zoom` scales the bone's pictures alone. A track moves one channel of `rest` by keys of time,
+/// value and ease: it is added to place and turn, multiplied into scale, and in place of alpha.
 struct ArmatureData {
-    /// How a bone stands at a frame, in the armature's space. Between two keys it changes evenly.
-    struct Key {
-        float frame;
-        Transform place;
-        float opacity; ///< 0 to 1
-    };
-    struct Bone {
-        std::string name = field("name");
-        std::string picture = field("picture", ""); ///< name of a frame; empty for a mere place
-        Rect box = toRect(field("box", std::vector<float>{0, 0, 0, 0})); ///< that the picture fills
-        Color color = toColor(field("color", std::vector<uint8_t>{255, 255, 255}));
+    explicit ArmatureData(std::string_view json);
 
-        /// Found when it is first drawn, so that nothing but drawing needs pictures.
-        mutable Ref<Frame> frame;
+    struct Bone {
+        std::string name, picture;
+        int parent = -1;
+        Color color;
+        std::array<float, 6> rest{0, 0, 0, 1, 1, 1};
+        Point zoom{1, 1};
+        Ref<Frame> frame; ///< set by loadPictures
     };
     struct Event {
-        int frame = field("frame");
-        size_t bone = field("bone", size_t(0));
-        std::string name = field("name");
+        Units time;
+        int bone;
+        std::string name;
+    };
+    struct Key {
+        Units time;
+        float value;
+        int ease; ///< on the way here: see easing()
+    };
+    struct Track {
+        int bone, channel;
+        std::vector<Key> keys;
     };
     struct Animation {
-        int length = field("length"); ///< in frames, at least 1
-        bool loops = field("loops", false);
-        std::vector<Event> events = field("events", std::vector<Event>{}); ///< in order of their frames
-        std::vector<std::vector<Key>> bones = toKeys(field("keys"));       ///< of each bone, first at frame 0
-
-        Key at(size_t bone, float frame) const;
+        std::string name;
+        Units length;
+        bool loop;
+        std::vector<Event> events; ///< in order of time
+        std::vector<Track> tracks;
+        std::vector<Pose> poses; ///< of all bones, step by step, since it was first played
     };
 
-    std::vector<std::string> atlases = field("atlases", std::vector<std::string>{});
-    Rect box = toRect(field("box")); ///< the figure's size, from its origin
-    std::vector<Bone> bones = field("bones");
-    std::vector<std::string> names = field("names"); ///< of the animations, the first one first
-    std::vector<Animation> animations = field("animations");
+    int findBone(std::string_view name) const;
+    int findAnimation(std::string_view name) const;
 
-    static Rect toRect(const std::vector<float>& numbers);
-    static Color toColor(const std::vector<uint8_t>& numbers);
-    /// Eight numbers a key: frame, transform, opacity.
-    static std::vector<std::vector<Key>> toKeys(const std::vector<std::vector<float>>& numbers);
+    /// Poses of all bones after each step of the animation.
+    void makePoses(Animation& animation) const;
+    /// Finds the pictures of the bones, unless that has been done.
+    void loadPictures();
+
+    Rect box; ///< of the art on frame 0 of the first animation
+    std::vector<std::string> atlases, animationNames;
+    std::vector<Bone> bones;
+    std::vector<Animation> animations;
+
+private:
+    bool mHasPictures = false;
 };

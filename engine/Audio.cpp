@@ -27,7 +27,7 @@ int toMixer(float volume) { return int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VO
 
 /// A decoded file.
 struct Audio::Sound {
-    std::future<Chunk> loading; ///< on a thread of its own: a long loop takes longer than a frame
+    std::future<Chunk> loading; ///< on a thread of its own, so that it waits for no picture
     Chunk chunk = nullptr;
     bool unload = false;
 

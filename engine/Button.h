@@ -7,11 +7,13 @@ enum ControlEvent {
     TOUCH_DOWN = 1,
     RELEASE_INSIDE = 32,
     RELEASE_OUTSIDE = 64,
-    TOUCH_CANCEL = 128,
+    TOUCH_CANCEL = 128, ///< the finger went on to scroll, the button left the stage or was disabled meanwhile
 };
 
-/// A picture with a caption that presses back when pressed. Disabled, it is dimmed and fires nothing, but
-/// still takes the touch, so that it does not reach what lies below.
+/// A picture with a caption that gives way under the finger and springs back. Disabled, it is dimmed and
+/// fires nothing, but still takes the touch, so that it does not reach what lies below.
+///
+/// Every TOUCH_DOWN is followed by exactly one of the other events.
 class Button : public Node {
 public:
     using Callback = std::function<void(Button&, ControlEvent)>;
@@ -29,13 +31,21 @@ public:
     Label& caption() { return *mCaption; }
 
     void setSize(Size size) override;
+    void visit(Renderer& renderer, const Transform& parent, float opacity) override;
 
 private:
+    void press(bool pressed);
+    void end(const Touch& touch, ControlEvent event);
     void fire(ControlEvent event);
+    /// How the button gives way now, in its own space.
+    Transform squash() const;
 
-    Ref<NineSlice> mPicture;
+    Ref<NineSlice> mPicture; ///< null for a clear button
     Ref<Label> mCaption;
     int mEvents = 0;
     Callback mCallback;
     bool mEnabled = true;
+    std::optional<int> mFinger;  ///< that has pressed it
+    bool mPressed = false;       ///< the finger is on it now
+    uint64_t mPressedChange = 0; ///< step in which the finger came or went; 0 once it has sprung back
 };

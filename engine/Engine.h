@@ -34,7 +34,8 @@ public:
     Store store;
     Device device;
     const Clock& clock;
-    Random looks; ///< for what is only seen; rules have generators of their own
+    Random looks;                ///< for what is only seen; rules have generators of their own
+    std::string language = "CN"; ///< of the captions in layouts
     Frames frames;
     Fonts fonts;
     Armatures armatures;

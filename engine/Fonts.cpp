@@ -64,7 +64,10 @@ float units(const Font& font, long length, float size) {
 }
 }
 
-float Fonts::ascent(const Font& font, float size) const { return units(font, font.face->ascender, size); }
+float Fonts::ascent(const Font& font, float size) const {
+    // So that Chinese characters, and capitals nearly so, stand in the middle of their line.
+    return lineHeight(font, size) / 2 + size * 0.38f;
+}
 
 float Fonts::lineHeight(const Font& font, float size) const {
     return units(font, font.face->ascender - font.face->descender, size);

@@ -1,26 +1,38 @@
 #pragma once
 #include "engine/Button.h"
+#include "engine/Timeline.h"
 
-/// A function under the name that a layout gives it: for a button, or for a keyframe of a timeline.
+class Layout;
+
+/// A function under the name that a layout gives it: for a button, or for a keyframe of a timeline. It may
+/// take the layout that it belongs to, or the button and what happened to it:
+///
+///     load("ccbEffect/eff_qian", {{"onComplete", [](Layout& effect) { effect.remove(); }}});
 struct Callback {
     template <class F>
     requires std::invocable<F> Callback(F function)
-        : call([function = std::move(function)](Button*, ControlEvent) mutable { function(); }) {}
+        : call([function = std::move(function)](Layout&, Button*, ControlEvent) mutable { function(); }) {}
+    template <class F>
+    requires std::invocable<F, Layout&> Callback(F function)
+        : call([function = std::move(function)](Layout& layout, Button*, ControlEvent) mutable {
+              function(layout);
+          }) {}
     template <class F>
     requires std::invocable<F, Button&, ControlEvent> Callback(F function)
-        : call([function = std::move(function)](Button* button, ControlEvent event) mutable {
-              function(*button, event);
+        : call([function = std::move(function)](Layout&, Button* button, ControlEvent event) mutable {
+              function(button ? *button : throw std::logic_error("a keyframe has no button"), event);
           }) {}
-    std::function<void(Button*, ControlEvent)> call;
+    std::function<void(Layout&, Button*, ControlEvent)> call;
 };
 using Callbacks = std::map<std::string, Callback>;
 
-class Layout;
 /// Makes a fresh tree from a layout file. The path may lack its ending. Throws, naming file and line, when
-/// the file is missing or broken.
+/// the file is missing or broken. Without callbacks all buttons stay without one; otherwise each that the
+/// layout names and the table lacks is logged, and its button presses and does nothing.
 template <class T = Layout> Ref<T> load(const std::string& file, const Callbacks& callbacks = {});
 
-/// A tree of nodes made from a layout file, with named members, button callbacks and timelines.
+/// A tree of nodes made from a layout file, with named members, button callbacks and timelines. How such a
+/// file is written stands in res/README.md.
 ///
 /// A screen names its members once, each of the kind that it needs, and a missing one is an error that names
 /// file and member:
@@ -31,23 +43,29 @@ template <class T = Layout> Ref<T> load(const std::string& file, const Callbacks
 ///     };
 ///     Ref<MessageBox> box = load<MessageBox>("ccbUI/message", {{"onClickYes", [] { ... }}});
 ///
-/// Members of nested files belong to the outer one too, a later one in place of an earlier one of the same
-/// name. The layout holds its members, so they are good as long as it lives, on stage or not.
+/// Members of nested files belong to the outer one too; its own go before theirs, and later ones before
+/// earlier ones. The layout holds its members, so they are good as long as it lives, on stage or not.
+/// Callbacks are stored in the layout: they must not hold it by a Ref.
 class Layout : public Node {
 public:
     /// A member of any kind, or null; for names made at run time ("Drop" + number).
     Node* find(const std::string& name) const;
     template <class T> T& get(const std::string& name) const { return Member{*this, name}; }
 
-    /// Binds the button callbacks; with `rebind` those bound before are taken off first. A callback that is
-    /// not in the table is logged, and its button presses and does nothing.
+    /// Binds the button callbacks; with `rebind` those bound before are taken off first. Keyframes keep the
+    /// callbacks that they got when the layout was loaded.
     void setCallbacks(const Callbacks& callbacks, bool rebind = false);
 
-    /// Plays a timeline from its start, in place of the running one. Its last state stays.
+    /// Plays a timeline from its start, in place of the running one. Its last state stays. An unknown one is
+    /// logged.
     void playAnimation(const std::string& timeline);
     bool hasAnimation(const std::string& timeline) const;
 
+    /// Switched off, no touch reaches anything in the layout; all pass through.
+    void setTreeTouchable(bool touchable) { mTreeTouchable = touchable; }
+
     void animate() override;
+    bool letsTouchThrough(Point) const override { return mTreeTouchable; }
 
 protected:
     Layout();
@@ -64,18 +82,44 @@ protected:
 
 private:
     template <class T> friend Ref<T> load(const std::string& file, const Callbacks& callbacks);
-    [[noreturn]] void missing(const std::string& name) const;
     /// Names the file that the layout under construction is made from.
     struct Loading {
         explicit Loading(const std::string& file);
         ~Loading();
+        const std::string& file;
+        const Loading* outer;
+        static inline const Loading* current = nullptr;
     };
+    struct Reader;
+    struct Control {
+        Ref<Button> button;
+        std::string callback;
+        int events;
+    };
+
+    [[noreturn]] void missing(const std::string& name) const;
+    void bindKeyframes(Layout& root, const Callbacks& callbacks);
+    void bindButtons(Layout& root, const Callbacks& callbacks, bool rebind);
+
+    std::string mFile;
+    std::unordered_map<std::string, Ref<Node>> mMembers;
+    std::vector<Control> mControls;
+    std::vector<Ref<Layout>> mNested;
+    bool mTreeTouchable = true;
+
+    std::vector<Timeline> mTimelines;
+    const Timeline* mRunning = nullptr;
+    Units mPassed = 0;
+    size_t mNextCall = 0;
+    uint64_t mStarted = 0; ///< step in which the running timeline was started
+    int mPlays = 0;
 };
 
 template <class T> Ref<T> load(const std::string& file, const Callbacks& callbacks) {
     const Layout::Loading loading(file);
     struct Made : T {}; // layouts are only made here
     Ref<T> layout = make<Made>();
+    layout->bindKeyframes(*layout, callbacks);
     layout->setCallbacks(callbacks);
     return layout;
 }

@@ -165,6 +165,11 @@ protected:
     /// Where the content box lies in the node's own space; armatures keep (0, 0) as their drawn origin.
     Rect contentBox() const { return {mOrigin.x, mOrigin.y, mSize.width, mSize.height}; }
     void setContentBox(const Rect& box);
+    /// Leads to the parent's space, whatever place, scale and rotation say, until one of them is set.
+    void setTransform(const Transform& transform) {
+        mTransform = transform;
+        mMoved = false;
+    }
     Point anchorPoint() const {
         return {mOrigin.x + mAnchor.x * mSize.width, mOrigin.y + mAnchor.y * mSize.height};
     }

@@ -1,7 +1,8 @@
 #include "engine/Ref.h"
 
 namespace {
-std::vector<const Object*> retired;
+/// Never destroyed: at the end of the program statics may still let go of objects.
+std::vector<const Object*>& retired = *new std::vector<const Object*>;
 }
 
 Object::~Object() {

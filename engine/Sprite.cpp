@@ -25,6 +25,48 @@ void Sprite::draw(Renderer& renderer, const Transform& world, Color color) {
     if (mBlend != Blend::Normal) renderer.setBlend(Blend::Normal);
 }
 
+namespace {
+/// Draws a picture stretched over a box, its corners in their own size, as far as it lies within `shown`.
+void drawSlices(Renderer& renderer, const Frame& frame, const NineSlice::Insets& insets, Size box,
+                const Rect& shown, const Transform& world, Color color, Shade shade) {
+    // In a box smaller than the picture the corners shrink with it, so that round ends stay round.
+    const float fit = std::min({1.f, box.width / frame.size.width, box.height / frame.size.height});
+    const float fromX[] = {0, insets.left, frame.size.width - insets.right, frame.size.width};
+    const float fromY[] = {0, insets.bottom, frame.size.height - insets.top, frame.size.height};
+    const float toX[] = {0, insets.left * fit, box.width - insets.right * fit, box.width};
+    const float toY[] = {0, insets.bottom * fit, box.height - insets.top * fit, box.height};
+
+    const Rect &pixels = frame.trimmed, &part = frame.part;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            // Only the part of the cell that has pixels.
+            const float x0 = std::max(fromX[column], pixels.x),
+                        x1 = std::min(fromX[column + 1], pixels.right());
+            const float y0 = std::max(fromY[row], pixels.y), y1 = std::min(fromY[row + 1], pixels.top());
+            if (x0 >= x1 || y0 >= y1) continue;
+            const float scaleX = (toX[column + 1] - toX[column]) / (fromX[column + 1] - fromX[column]);
+            const float scaleY = (toY[row + 1] - toY[row]) / (fromY[row + 1] - fromY[row]);
+            const Rect cell{toX[column] + (x0 - fromX[column]) * scaleX,
+                            toY[row] + (y0 - fromY[row]) * scaleY, (x1 - x0) * scaleX, (y1 - y0) * scaleY};
+            const float left = std::max(cell.x, shown.x), right = std::min(cell.right(), shown.right());
+            const float low = std::max(cell.y, shown.y), high = std::min(cell.top(), shown.top());
+            if (left >= right || low >= high) continue;
+            const float texelX = part.width / pixels.width / scaleX,
+                        texelY = part.height / pixels.height / scaleY;
+            renderer.quad(
+                frame.texture.get(),
+                {part.x + (x0 - pixels.x) / pixels.width * part.width + (left - cell.x) * texelX,
+                 part.y + (pixels.top() - y1) / pixels.height * part.height + (cell.top() - high) * texelY,
+                 (right - left) * texelX, (high - low) * texelY},
+                world, {left, low, right - left, high - low}, color, shade);
+        }
+}
+
+NineSlice::Insets thirds(Size size) {
+    return {size.width / 3, size.height / 3, size.width / 3, size.height / 3};
+}
+}
+
 NineSlice::NineSlice(const std::string& frame, std::optional<Insets> insets) {
     setAnchor({0.5f, 0.5f});
     setDrawing(true);
@@ -35,8 +77,7 @@ NineSlice::NineSlice(const std::string& frame, std::optional<Insets> insets) {
 
 void NineSlice::setPicture(const std::string& frame) {
     mFrame = engine().frames.find(frame);
-    const Size third = originalSize() * (1.f / 3);
-    mInsets = {third.width, third.height, third.width, third.height};
+    mInsets = thirds(originalSize());
 }
 
 void NineSlice::setInsets(Insets insets) { mInsets = insets; }
@@ -45,35 +86,7 @@ Size NineSlice::originalSize() const { return mFrame->size; }
 
 void NineSlice::draw(Renderer& renderer, const Transform& world, Color color) {
     if (!mFrame->texture) return;
-    // The corners shrink when the box is smaller than both of them.
-    const Size whole = originalSize(), box = size();
-    const float fitX = std::min(1.f, box.width / std::max(1.f, mInsets.left + mInsets.right));
-    const float fitY = std::min(1.f, box.height / std::max(1.f, mInsets.top + mInsets.bottom));
-    const float fit = std::min(fitX, fitY);
-    const float fromX[] = {0, mInsets.left, whole.width - mInsets.right, whole.width};
-    const float fromY[] = {0, mInsets.bottom, whole.height - mInsets.top, whole.height};
-    const float toX[] = {0, mInsets.left * fit, box.width - mInsets.right * fit, box.width};
-    const float toY[] = {0, mInsets.bottom * fit, box.height - mInsets.top * fit, box.height};
-
-    const Rect &pixels = mFrame->trimmed, &part = mFrame->part;
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column) {
-            // Only the part of the cell that has pixels.
-            const float x0 = std::max(fromX[column], pixels.x),
-                        x1 = std::min(fromX[column + 1], pixels.right());
-            const float y0 = std::max(fromY[row], pixels.y), y1 = std::min(fromY[row + 1], pixels.top());
-            if (x0 >= x1 || y0 >= y1) continue;
-            const float scaleX = (toX[column + 1] - toX[column]) / (fromX[column + 1] - fromX[column]);
-            const float scaleY = (toY[row + 1] - toY[row]) / (fromY[row + 1] - fromY[row]);
-            renderer.quad(mFrame->texture.get(),
-                          {part.x + (x0 - pixels.x) / pixels.width * part.width,
-                           part.y + (pixels.top() - y1) / pixels.height * part.height,
-                           (x1 - x0) / pixels.width * part.width, (y1 - y0) / pixels.height * part.height},
-                          world,
-                          {toX[column] + (x0 - fromX[column]) * scaleX, toY[row] + (y0 - fromY[row]) * scaleY,
-                           (x1 - x0) * scaleX, (y1 - y0) * scaleY},
-                          color, mShade);
-        }
+    drawSlices(renderer, *mFrame, mInsets, size(), {0, 0, size().width, size().height}, world, color, mShade);
 }
 
 ProgressTimer::ProgressTimer(const std::string& picture, Kind kind) : mKind(kind) {
@@ -90,28 +103,20 @@ void ProgressTimer::setPicture(const std::string& picture) {
 void ProgressTimer::draw(Renderer& renderer, const Transform& world, Color color) {
     if (!mFrame->texture || mPercentage <= 0) return;
     const float share = mPercentage / 100;
+    if (mKind != Kind::Radial) {
+        Rect shown{0, 0, size().width, size().height};
+        if (mKind == Kind::FromRight) shown.x = shown.width * (1 - share);
+        if (mKind == Kind::FromTop) shown.y = shown.height * (1 - share);
+        (mKind == Kind::FromLeft || mKind == Kind::FromRight ? shown.width : shown.height) *= share;
+        return drawSlices(renderer, *mFrame, thirds(mFrame->size), size(), shown, world, color,
+                          Shade::Normal);
+    }
+
     const Rect &pixels = mFrame->trimmed, &part = mFrame->part;
-    const Size whole = size();
     const auto place = [&](Point p) {
         return Point{part.x + (p.x - pixels.x) / pixels.width * part.width,
                      part.y + (pixels.top() - p.y) / pixels.height * part.height};
     };
-
-    if (mKind != Kind::Radial) {
-        float x0 = 0, y0 = 0, x1 = whole.width, y1 = whole.height;
-        if (mKind == Kind::FromLeft) x1 *= share;
-        if (mKind == Kind::FromRight) x0 = x1 * (1 - share);
-        if (mKind == Kind::FromBottom) y1 *= share;
-        if (mKind == Kind::FromTop) y0 = y1 * (1 - share);
-        x0 = std::max(x0, pixels.x), y0 = std::max(y0, pixels.y);
-        x1 = std::min(x1, pixels.right()), y1 = std::min(y1, pixels.top());
-        if (x0 >= x1 || y0 >= y1) return;
-        const Point corners[] = {{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}};
-        renderer.quad(mFrame->texture.get(), corners,
-                      {place(corners[0]), place(corners[1]), place(corners[2]), place(corners[3])}, world,
-                      color);
-        return;
-    }
 
     // Around the centre, clockwise from the top, in slices that end at the picture's corners.
     const Point centre{pixels.x + mCentre.x * pixels.width, pixels.y + mCentre.y * pixels.height};

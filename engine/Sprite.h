@@ -50,7 +50,7 @@ private:
     Shade mShade = Shade::Normal;
 };
 
-/// A bar or disc that shows a part of a picture.
+/// A bar or disc that shows a part of a picture. A bar may have any size; its corners keep theirs.
 class ProgressTimer : public Node {
 public:
     enum class Kind { FromLeft, FromRight, FromBottom, FromTop, Radial };

@@ -28,7 +28,10 @@ void Module::start(const std::filesystem::path& root) {
 
 void Module::readData() {
     loadConfig(engine().files);
+    engine().language = config().LanguageID;
     loadTables(engine().files);
+    engine().armatures.purge();
+    engine().frames.purge();
 }
 
 void Module::onLoad(std::function<void()> begin) { waiting.push_back(std::move(begin)); }

@@ -9,7 +9,8 @@ struct Module {
     /// searched and reads the data. The root folder holds "res" and "build/data".
     static void start(const std::filesystem::path& root);
 
-    /// Reads settings and tables; again after an update, so that it counts at once.
+    /// Reads settings and tables and forgets art that nothing uses; again after an update, so that it counts
+    /// at once.
     static void readData();
 
     /// Hands over what a component begins only when the login flow has found the newest data.

@@ -1,0 +1,126 @@
+#include "engine/EditBox.h"
+
+#include "base/Text.h"
+#include "engine/Engine.h"
+
+EditBox::EditBox(Size size, const std::string& background, float fontSize)
+    : mLabel(make<Label>("", fontSize)), mPlaceholder(make<Label>("", fontSize)),
+      mCursor(make<ColorLayer>(WHITE, Size{2, fontSize * 1.2f})),
+      mWindow(make<ClipNode>(make<ColorLayer>(WHITE, size))) {
+    if (!background.empty()) mBackground = make<NineSlice>(background);
+    for (const Ref<Node>& part : {Ref<Node>(mPlaceholder), Ref<Node>(mLabel), Ref<Node>(mCursor)}) {
+        part->setAnchor({0, 0.5});
+        mWindow->add(part);
+    }
+    mPlaceholder->setOpacity(120);
+    setAnchor({0.5, 0.5});
+    setDrawing(true); // its opacity is not handed on to children
+    setSize(size);
+
+    setTouch(
+        {.began =
+             [this](const Touch& touch) { return containsWindow(touch.at) ? Claim::Take : Claim::Ignore; },
+         .ended =
+             [this](const Touch& touch) {
+                 if (containsWindow(touch.at)) begin();
+             }});
+    onExit([this] { end(); });
+    mInput = {.typed = [this](const std::string& text) { type(text); },
+              .composed = [this](const std::string& text) { mComposed = text, show(); },
+              .erased = [this] { eraseLast(); },
+              .done = [this] { finish(); }};
+}
+
+void EditBox::setSize(Size size) {
+    Node::setSize(size);
+    mWindow->setSize(size);
+    mWindow->stencil()->setSize(size);
+    if (mBackground) mBackground->setSize(size), mBackground->setPosition(size.width / 2, size.height / 2);
+    show();
+}
+
+void EditBox::setText(const std::string& text) {
+    mText = text;
+    mComposed.clear();
+    show();
+}
+
+void EditBox::setPlaceholder(const std::string& text) {
+    mPlaceholder->setText(text);
+    show();
+}
+
+void EditBox::begin() {
+    if (editing()) return;
+    if (engine().textInput()) engine().textInput()->done(); // another box
+    mOutside = makeLayer();
+    mOutside->setTouch({.began = [this](const Touch& touch) {
+        if (!containsWindow(touch.at)) finish();
+        return Claim::Ignore;
+    }});
+    engine().director.scene().add(mOutside, INFINITY);
+    engine().setTextInput(&mInput);
+    show();
+    raise(Event::Begin);
+}
+
+void EditBox::end() {
+    if (!editing()) return;
+    engine().setTextInput(nullptr);
+    std::exchange(mOutside, nullptr)->remove();
+    mComposed.clear();
+    show();
+}
+
+void EditBox::finish() {
+    end();
+    raise(Event::End);
+}
+
+void EditBox::type(const std::string& text) {
+    mComposed.clear();
+    size_t fits = 0;
+    for (int count = int(decodeUtf8(mText).size()); fits < text.size(); ++count) {
+        if (mMaxLength && count >= mMaxLength) break;
+        fits += characterLength(text, fits);
+    }
+    mText.append(text, 0, fits);
+    show();
+    if (fits) raise(Event::Change);
+}
+
+void EditBox::eraseLast() {
+    if (mText.empty()) return;
+    char last;
+    do {
+        last = mText.back();
+        mText.pop_back();
+    } while (!mText.empty() && (last & 0xC0) == 0x80); // the later bytes of a character
+    show();
+    raise(Event::Change);
+}
+
+void EditBox::raise(Event event) {
+    const auto handler = mOnEvent; // it may put another in its place
+    if (handler) handler(*this, event);
+}
+
+void EditBox::show() {
+    const float edge = 10, middle = size().height / 2;
+    mPlaceholder->setVisible(mText.empty() && mComposed.empty());
+    mPlaceholder->setPosition(edge, middle);
+    mLabel->setText(mText + mComposed);
+    const float width = mLabel->size().width, room = size().width - 2 * edge;
+    const float from = editing() ? std::min(edge, edge + room - width) : edge; // the end is in view
+    mLabel->setPosition(from, middle);
+    mCursor->setPosition(from + width + 1, middle);
+}
+
+void EditBox::draw(Renderer& renderer, const Transform& world, Color color) {
+    const float opacity = float(color.a) / 255;
+    mPlaceholder->setColor(mLabel->color());
+    mCursor->setColor(mLabel->color());
+    mCursor->setVisible(editing() && engine().scheduler.steps() / 30 % 2 == 0);
+    if (mBackground) mBackground->visit(renderer, world, opacity);
+    mWindow->visit(renderer, world, opacity);
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/Layout.h"
+
+/// The small bar over an obstacle or a sealed tower: its life, with a yellow tail that shrinks after a loss.
+/// It hides by itself 3 seconds after the last change, and at full life at once.
+struct HpBar : Layout {
+    /// 1 is full, 0 empty.
+    void setHp(float fraction);
+
+private:
+    friend struct CCBBlock;
+    Node& GreenBar = member("GreenBar");
+    Node& YellowBar = member("YellowBar");
+    float mLast = 1;
+    bool mPlain = false;
+};
+
+struct CCBBlock {
+    /// Hidden until the first loss.
+    static Ref<HpBar> createHpBar();
+    /// For a road zone that runs out: without the tail, and hidden by nothing but a full bar.
+    static Ref<HpBar> createBar();
+};
