@@ -1,0 +1,25 @@
+#include "src/screens/Game.h"
+
+#include "engine/Engine.h"
+#include "src/account/Account.h"
+#include "src/frame/BackToLogin.h"
+#include "src/frame/LoadingScene.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Module.h"
+#include "src/screens/LoginScene.h"
+
+Game::Game(const std::filesystem::path& root)
+    : mServers({[](const std::string& key, const std::function<void()>& again) {
+                    showMessageRetryWithID(key, again);
+                },
+                backToLogin}) {
+    Module::start(root);
+    createLoginScene = LoginScene::create;
+    LoadingScene::teamAtlases = [] {
+        std::set<std::string> atlases;
+        for (const TowerRecord* tower : account().player.getMainTowerTeam())
+            atlases.insert(tower->getWeaponFile());
+        return atlases;
+    };
+    engine().director.replace(LoginScene::create());
+}
