@@ -75,6 +75,7 @@ Loading::Loading(const Ref<Node>& target, std::function<void()> onShown)
     setSize(engine().window());
     mLayout->setPosition(Global::centerPoint());
     add(mLayout);
+    mBar.setPercentage(0);
     mLayout->LoadingBar.add(mWidget);
 
     Random& random = engine().looks;

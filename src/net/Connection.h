@@ -104,7 +104,7 @@ private:
     Transport mTransport;
     std::unique_ptr<LocalServer> mLocal; ///< made for the first request
     int64_t mCounter;                    ///< of requests; two with the same number are one that was repeated
-    int mLogins = 1; ///< number of the present login
+    int mLogins = 1;                     ///< number of the present login
     Ref<Node> mOverlay;
     int mConnecting = 0; ///< how often the overlay was shown
 };

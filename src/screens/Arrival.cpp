@@ -31,8 +31,8 @@ void showArrival() {
 
     const auto team = account().player.getMainTowerTeam();
     for (size_t i = 0; i < team.size(); ++i) {
-        const auto hero = showTowerIconWithoutFrame(team[i]->csv->ID, 1.3f);
-        hero->setPosition((float(i) - float(team.size() - 1) / 2) * 120, 0);
+        const auto hero = showTowerIconWithoutFrame(team[i]->csv->ID, 1.8f);
+        hero->setPosition((float(i) - float(team.size() - 1) / 2) * 150, 0);
         hero->play("Idle");
         layout->Team.add(hero);
     }

@@ -40,7 +40,7 @@ void UserAgreementUI::show(Node& scene, std::function<void()> onAccepted) {
     ScrollView& view = agreement->Layer;
     const auto terms = make<Label>(getMessage("UserAgreementUI01"), 15);
     terms->setColor(BLACK);
-    terms->setMaxWidth(view.size().width);
+    terms->setMaxWidth(view.size().width - 12); // the scroll bar lies on the edge
     terms->setAnchor({0, 0});
     view.content().add(terms);
     agreement->add(createScrollbar(view));
