@@ -2,6 +2,7 @@
 
 #include "base/Require.h"
 #include "engine/Layout.h"
+#include "src/frame/Config.h"
 
 namespace fs = std::filesystem;
 
@@ -24,7 +25,7 @@ Player::Player(const fs::path& folder) : mFolder(folder) {
     restart();
 }
 
-void Player::restart() {
+void Player::restart(const std::string& serverAddress) {
     mGame.reset();
     mEngine.reset();
     mEngine =
@@ -32,6 +33,7 @@ void Player::restart() {
     mEngine->frames.readAhead = true;
     mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
     mEngine->guard([this] { mGame.emplace("."); });
+    config().ServerURL = serverAddress;
     step();
 }
 
@@ -48,11 +50,13 @@ Node& Player::wait(const std::string& name) {
         step();
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // servers and loads need time of their own
     }
-    see("stuck", "", 0);
+    see("stuck");
     throw std::runtime_error("there is no " + name);
 }
 
 void Player::tap(const std::string& name) {
+    wait(name);
+    for (int i = 0; i < 20; ++i) step(); // boxes grow when they come
     const Node& node = wait(name);
     const Point middle = node.toWindow({node.size().width / 2, node.size().height / 2});
     engine().guard([&] { engine().touches.began(0, middle); });

@@ -10,12 +10,13 @@ public:
     /// Pictures and the state of the game go to this folder, which is emptied.
     explicit Player(const std::filesystem::path& folder);
 
-    /// Closes the game and starts it again.
-    void restart();
+    /// Closes the game and starts it again; without an address it calls the servers inside itself.
+    void restart(const std::string& serverAddress = "");
     /// Waits until something of this name is there, and touches its middle.
     void tap(const std::string& name);
-    /// Waits for it, and a moment more, and saves a picture of the screen.
-    void see(const std::string& title, const std::string& name, double seconds = 1);
+    /// Waits for it, and a moment more, and saves a picture of the screen. Without a name only the moment
+    /// passes.
+    void see(const std::string& title, const std::string& name = "", double seconds = 1);
     /// What a label says.
     std::string read(const std::string& name);
 

@@ -1,5 +1,6 @@
 #include "base/Require.h"
 #include "tools/tour/Player.h"
+#include "tools/tour/ServerProcess.h"
 
 #include <iostream>
 
@@ -26,6 +27,22 @@ void logIn(Player& player) {
     player.see("arrival again", "Team");
     require(player.read("Name") == name, "the account has another name");
 }
+
+/// What a player sees when the servers do not answer.
+void loseConnection(Player& player, const std::filesystem::path& folder) {
+    ServerProcess servers(folder);
+    player.restart(servers.address());
+    player.see("login elsewhere", "ConfirmButton");
+    servers.freeze();
+    player.tap("ConfirmButton");
+    player.see("connecting", "", 2);
+    servers.stop();
+    player.see("connection lost", "MessageRetry");
+    servers.start();
+    player.tap("MessageYes");
+    player.tap("Start");
+    player.see("arrival elsewhere", "Team");
+}
 }
 
 /// tour DIR: plays the game as a new player would, by touches and without a window, and saves a picture of
@@ -35,6 +52,7 @@ int main(int count, char** words) {
         if (count < 2) throw std::runtime_error("tour DIR");
         Player player(words[1]);
         logIn(player);
+        loseConnection(player, text(words[1], "/servers"));
     } catch (const std::exception& problem) {
         std::cerr << "tour: " << problem.what() << '\n';
         return 1;
