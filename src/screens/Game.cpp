@@ -7,6 +7,7 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Module.h"
 #include "src/screens/LoginScene.h"
+#include "src/screens/NativeHandler.h"
 
 Game::Game(const std::filesystem::path& root)
     : mServers({[](const std::string& key, const std::function<void()>& again) {
@@ -14,6 +15,7 @@ Game::Game(const std::filesystem::path& root)
                 },
                 backToLogin}) {
     Module::start(root);
+    Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;
