@@ -147,10 +147,10 @@ void Connection::joinServer(const std::string& token, OnReply done) {
     login.form.add({"sign", md5(login.form.body)});
     send(login, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
-        const auto data = answer.content();
+        auto data = answer.content();
         if (!data) return done({{}, "HintNetRequestError"});
         Session = read<std::string>(data->at("session"));
-        done({*data});
+        done({std::move(*data)});
     });
 }
 
@@ -172,8 +172,8 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
         if (answer.refused() && endsSession(answer.error)) return mScreens.backToLogin();
         if (answer.refused()) return done({{}, answer.error});
         if (answer.data.is_null()) return done({});
-        const auto data = answer.isSigned() ? answer.content() : std::nullopt;
-        done(data ? Reply{*data} : Reply{{}, "HintNetRequestError"});
+        auto data = answer.isSigned() ? answer.content() : std::nullopt;
+        done(data ? Reply{std::move(*data)} : Reply{{}, "HintNetRequestError"});
     });
 }
 
@@ -185,8 +185,8 @@ void Connection::DoRequestSilence(const std::string& endpoint, const FormFields&
     post(request, "doRequestWithSilence", [=, this](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
         if (answer && answer->data.is_null()) return done({Json::object()});
-        const auto data = answer && answer->isSigned() ? answer->content() : std::nullopt;
-        done(data ? Reply{*data} : nothing);
+        auto data = answer && answer->isSigned() ? answer->content() : std::nullopt;
+        done(data ? Reply{std::move(*data)} : nothing);
     });
 }
 
