@@ -59,8 +59,7 @@ void apply(benchmark::State& state) {
     const std::string data = everything().dump(),
                       reply = Json{{"result", 0}, {"data", data}, {"sign", md5(data)}}.dump();
     {
-        Endpoints connection({},
-                             [&](const std::string&, const std::string&, const auto& done) { done(reply); });
+        Endpoints connection([&](const std::string&, const std::string&, const auto& done) { done(reply); });
         connection.Session = "s";
         for (auto _ : state)
             connection.GetUserInfo({}, [](const Reply& whole) {

@@ -2,7 +2,6 @@
 
 #include "engine/Engine.h"
 #include "engine/Shapes.h"
-#include "engine/Sprite.h"
 #include "src/account/Account.h"
 #include "src/net/Endpoints.h"
 
@@ -37,7 +36,7 @@ void HeadData::fetch(const std::string& address) {
     });
 }
 
-Ref<Node> HeadData::findPicture(const std::string& address, int icon) {
+Ref<Sprite> HeadData::findPicture(const std::string& address, int icon) {
     if (address.empty()) {
         engine().frames.load("ui/icon_player.plist");
         return make<Sprite>(text("playerName_", icon, ".png"));
@@ -65,4 +64,8 @@ Ref<Node> HeadData::showIcon(const std::string& address, int icon) {
 
 Ref<Node> HeadData::showIcon() {
     return showIcon(server().thirdParty.extra("avtar"), account().player.playerIcon);
+}
+
+Ref<Sprite> HeadData::showPicture() {
+    return findPicture(server().thirdParty.extra("avtar"), account().player.playerIcon);
 }

@@ -1,7 +1,9 @@
 #include "src/net/Connection.h"
 
 #include "engine/Engine.h"
+#include "src/frame/BackToLogin.h"
 #include "src/frame/Config.h"
+#include "src/frame/MessageBox.h"
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
 
@@ -75,8 +77,8 @@ void Connection::Form::add(const FormField& field) {
     shown += start + (isSecret(field.name) ? MASK : field.value);
 }
 
-Connection::Connection(Screens screens, Transport transport)
-    : mScreens(std::move(screens)), mTransport(std::move(transport)), mCounter(engine().clock.seconds()) {
+Connection::Connection(Transport transport)
+    : mTransport(std::move(transport)), mCounter(engine().clock.seconds()) {
     if (!mTransport)
         mTransport = [this](const std::string& address, const std::string& body, auto done) {
             const std::string inside = text(LOCAL, '/');
@@ -169,7 +171,7 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     Request request = gameRequest(endpoint, fields);
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
     send(request, [this, done = std::move(done)](const Answer& answer) {
-        if (answer.refused() && endsSession(answer.error)) return mScreens.backToLogin();
+        if (answer.refused() && endsSession(answer.error)) return backToLogin();
         if (answer.refused()) return done({{}, answer.error});
         if (answer.data.is_null()) return done({});
         auto data = answer.isSigned() ? answer.content() : std::nullopt;
@@ -198,9 +200,9 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
         removeConnecting();
         if (request.login && request.login != mLogins) return;
         const auto sendAgain = [=, this] { send(request, done); };
-        if (!answer) return mScreens.askRetry("HintConnectionError", sendAgain);
+        if (!answer) return showMessageRetryWithID("HintConnectionError", sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
-            return mScreens.askRetry("HintSystemError", sendAgain);
+            return showMessageRetryWithID("HintSystemError", sendAgain);
         done(*answer);
     });
 }
