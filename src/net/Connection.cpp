@@ -45,6 +45,46 @@ std::string forLog(const std::string& reply, Json json) {
     return json.dump();
 }
 
+/// Replies come from outside: nothing, and a log line, for one that does not hold what it must.
+template <class T> std::optional<T> tryRead(const Json& json) {
+    try {
+        return read<T>(json);
+    } catch (const std::exception& error) {
+        logLine("broken reply", error.what());
+        return {};
+    }
+}
+
+/// What the login server answers a player who may come in.
+struct Admission {
+    struct GameServer {
+        struct State {
+            int state = field("state"); ///< 1 is open
+        } display_info = field("display_info");
+        struct Address {
+            std::string ip = field("ip");
+            int port = field("port");
+        } server_info = field("server_info");
+    };
+    std::vector<GameServer> server_list = field("server_list");
+    struct Login {
+        int64_t uin = field("uin");
+        std::string token = field("token");
+    } login_info = field("login_info");
+
+    /// Empty when no game server is open.
+    std::string gameServer() const {
+        for (const GameServer& each : server_list)
+            if (const auto& [ip, port] = each.server_info; each.display_info.state == 1)
+                return ip == LOCAL ? ip : text("http://", ip, ':', port);
+        return "";
+    }
+};
+
+struct Entry {
+    std::string session = field("session");
+};
+
 bool endsSession(const std::string& error) {
     return error == "HintReLogin" || error == "HintSystemDataError" || error == "HintSystemError";
 }
@@ -126,19 +166,12 @@ void Connection::logIn(const PlatformAccount& account, OnReply done) {
     }
     send(login, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
-        GameUrl.clear();
-        for (const Json& each : answer.data.at("server_list")) {
-            if (read<int>(each.at("display_info").at("state")) != 1) continue;
-            const Json& server = each.at("server_info");
-            const std::string host = server.at("ip");
-            GameUrl = host == LOCAL ? LOCAL : text("http://", host, ':', read<int>(server.at("port")));
-            break;
-        }
+        const auto admission = tryRead<Admission>(answer.data);
+        GameUrl = admission ? admission->gameServer() : "";
         if (GameUrl.empty()) return done({{}, "HintNetRequestError"});
-        const Json& info = answer.data.at("login_info");
-        Uin = read<int64_t>(info.at("uin"));
+        Uin = admission->login_info.uin;
         engine().device.AnalysisSetUID(text(Uin));
-        joinServer(read<std::string>(info.at("token")), done);
+        joinServer(admission->login_info.token, done);
     });
 }
 
@@ -150,8 +183,9 @@ void Connection::joinServer(const std::string& token, OnReply done) {
     send(login, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
         auto data = answer.content();
-        if (!data) return done({{}, "HintNetRequestError"});
-        Session = read<std::string>(data->at("session"));
+        const auto entry = data ? tryRead<Entry>(*data) : std::nullopt;
+        if (!entry) return done({{}, "HintNetRequestError"});
+        Session = entry->session;
         done({std::move(*data)});
     });
 }
@@ -214,10 +248,8 @@ void Connection::post(const Request& request, const char* sender,
         std::optional<Answer> answer;
         if (auto json = parseJson(reply); json && json->is_object()) {
             logLine(text("I:", address, ':', forLog(reply, *json)));
-            try {
-                answer = read<Answer>(*json);
-                answer->whole = std::move(*json);
-            } catch (const std::exception& error) { logLine(error.what()); }
+            answer = tryRead<Answer>(*json);
+            if (answer) answer->whole = std::move(*json);
         }
         if (!answer) engine().device.reportError(address, text(engine().clock.seconds(), ':', sender));
         done(answer);

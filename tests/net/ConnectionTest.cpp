@@ -148,12 +148,15 @@ TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount)
 }
 
 TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {
-    server().Login(keep);
-    EXPECT_THAT(sent[0].body, testing::StartsWith("tp=0&dev="));
-    EXPECT_THAT(sent[0].body, Not(HasSubstr("&id=")));
-    sent[0].reply(R"({"result": 0, "data": {"server_list": []}})");
-    EXPECT_EQ(replies.at(0).error, "HintNetRequestError");
-    EXPECT_EQ(server().GameUrl, "");
+    for (const char* data :
+         {"null", "{}", R"({"server_list": [], "login_info": {"uin": 1, "token": "t"}})"}) {
+        server().Login(keep);
+        EXPECT_THAT(sent.back().body, testing::StartsWith("tp=0&dev="));
+        EXPECT_THAT(sent.back().body, Not(HasSubstr("&id=")));
+        sent.back().reply(text(R"({"result": 0, "data": )", data, '}'));
+        EXPECT_EQ(replies.back().error, "HintNetRequestError");
+        EXPECT_EQ(server().GameUrl, "");
+    }
 }
 
 TEST_F(ConnectionTest, ALoginEndsWhatWasOnItsWayForTheLastOne) {
