@@ -4,16 +4,11 @@
 #include "src/account/Account.h"
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
-#include "src/frame/MessageBox.h"
 #include "src/frame/Module.h"
 #include "src/screens/LoginScene.h"
 #include "src/screens/NativeHandler.h"
 
-Game::Game(const std::filesystem::path& root)
-    : mServers({[](const std::string& key, const std::function<void()>& again) {
-                    showMessageRetryWithID(key, again);
-                },
-                backToLogin}) {
+Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;

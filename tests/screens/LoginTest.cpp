@@ -2,7 +2,6 @@
 #include "engine/Window.h"
 #include "src/account/Account.h"
 #include "src/frame/Config.h"
-#include "src/frame/MessageBox.h"
 #include "src/net/Endpoints.h"
 #include "src/net/LocalServer.h"
 #include "src/screens/LoginScene.h"
@@ -31,11 +30,9 @@ protected:
         startServers({});
         LoginScene::screens = {[this] { arrivals.push_back("main menu"); },
                                [this] { arrivals.push_back("battle"); }};
-        connection.emplace(
-            Connection::Screens{[](const std::string&, const std::function<void()>&) {}, [] {}},
-            [this](const std::string& address, const std::string& body, const auto& done) {
-                post(address.substr(address.find('/') + 1), body, done);
-            });
+        connection.emplace([this](const std::string& address, const std::string& body, const auto& done) {
+            post(address.substr(address.find('/') + 1), body, done);
+        });
     }
     void TearDown() override {
         connection.reset();
