@@ -9,8 +9,8 @@ class Random;
 using Refusal = const char*;
 
 /// None for what the game cannot show.
-enum class ItemKind { None, Equipment, Tower, TowerPieces, Tool, Gold, Diamonds, Material, Stamina, Merit };
-ItemKind kindOf(std::string_view id);
+enum class PrizeKind { None, Equipment, Tower, TowerPieces, Tool, Gold, Diamonds, Material, Stamina, Merit };
+PrizeKind kindOf(std::string_view id);
 
 /// How much of a currency or a counted item the account has.
 int64_t held(const Account& account, const std::string& id);

@@ -36,6 +36,8 @@ template <class T> std::string toJson(const T& value) {
 namespace detail {
 template <class T> constexpr bool isTuple = false;
 template <class... Parts> constexpr bool isTuple<std::tuple<Parts...>> = true;
+template <class T> constexpr bool isOptional = false;
+template <class T> constexpr bool isOptional<std::optional<T>> = true;
 
 /// Between two parts; nothing before the first one.
 inline void comma(std::string& out) {
