@@ -43,6 +43,7 @@ protected:
     void startServers(Json settings) {
         settings["computerPlayers"] = 10;
         writeFile(engine().files.createFolder("server") / "settings.json", settings.dump());
+        servers.reset(); // a folder has one server at a time
         servers = std::make_unique<LocalServer>();
     }
     void post(const std::string& endpoint, const std::string& body,

@@ -9,17 +9,15 @@ protected:
     std::optional<std::array<int, 3>> leave(int hour, int minute, int strength) {
         clock.time = fromCalendar({2016, 3, 5, hour, minute, 0, 0});
         account().apply(player({{"strength", strength}}));
-        std::string told;
-        const auto console = redirectLog([&](std::string_view line) {
-            if (line.find("Stren") != line.npos) told = line;
-        });
+        log.clear();
         engine().device.raise(AppEvent::Background);
         steps(1);
-        redirectLog(console);
+        const auto told = std::ranges::find_if(log, [](const std::string& line) {
+            return line.starts_with("notification") && line.find("Stren") != line.npos;
+        });
+        if (told == log.end()) return {};
         std::array<int, 3> at{};
-        const size_t date = told.find("notification\t20163");
-        if (date == told.npos) return {};
-        EXPECT_EQ(sscanf(told.c_str() + date, "notification\t20163%d\t%d:%d", &at[0], &at[1], &at[2]), 3);
+        EXPECT_EQ(sscanf(told->c_str(), "notification\t20163%d\t%d:%d", &at[0], &at[1], &at[2]), 3);
         return at;
     }
 };
