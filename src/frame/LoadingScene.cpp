@@ -15,10 +15,9 @@
 namespace {
 constexpr double FADE = 0.5;
 
-/// Most screens need these. They are loaded by the first change of scene and stay.
+/// Most screens need these.
 constexpr std::array SHARED{"newui/character.plist", "ui/CommonIcon.plist",  "ui/CommonButton.plist",
                             "ui/Nmain.plist",        "ui/icon_player.plist", "ui/towerAtlas.plist"};
-bool hasShared = false;
 
 std::vector<std::string> atlases, armatures;
 std::vector<int> worlds;
@@ -26,10 +25,8 @@ std::vector<int> worlds;
 /// Lets go of what the team has taken off, after every change of scene.
 void keepTeamAtlases() {
     static std::set<std::string> kept;
-    const std::set<std::string> needed =
-        LoadingScene::teamAtlases ? LoadingScene::teamAtlases() : std::set<std::string>();
-    for (const std::string& atlas : needed)
-        if (!kept.contains(atlas)) engine().frames.retain(atlas);
+    const std::set<std::string> needed = LoadingScene::teamAtlases();
+    for (const std::string& atlas : needed) engine().frames.retain(atlas);
     for (const std::string& atlas : kept)
         if (!needed.contains(atlas)) engine().frames.release(atlas);
     kept = needed;
@@ -145,6 +142,7 @@ void Loading::finish() {
 }
 }
 
+void LoadingScene::loadShared() { atlases.assign(SHARED.begin(), SHARED.end()); }
 void LoadingScene::loadPlist(const std::string& atlas) { atlases.push_back(atlas); }
 void LoadingScene::loadCCS(const std::string& file) { armatures.push_back(file); }
 void LoadingScene::downLoad(int world) {
@@ -152,7 +150,6 @@ void LoadingScene::downLoad(int world) {
 }
 
 void LoadingScene::start(const Ref<Node>& target, std::function<void()> onShown, Target kind) {
-    if (!std::exchange(hasShared, true)) atlases.insert(atlases.end(), SHARED.begin(), SHARED.end());
     ResourceManager::tryDownload();
     CCBPool::clear();
     Timer::schedule(*target);

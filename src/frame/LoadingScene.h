@@ -9,6 +9,8 @@
 ///     LoadingScene::loadPlist("ui/LevelMap.plist");
 ///     LoadingScene::start(map, [=] { map->show(); });
 struct LoadingScene {
+    /// Queues what most screens need, once at the start of the program. It stays loaded.
+    static void loadShared();
     static void loadPlist(const std::string& atlas);
     /// Queues an armature file.
     static void loadCCS(const std::string& file);
@@ -23,5 +25,5 @@ struct LoadingScene {
 
     /// Names the atlases that stay loaded because the battle team wears what is in them. Whoever knows the
     /// team sets this.
-    static inline std::function<std::set<std::string>()> teamAtlases;
+    static inline std::function<std::set<std::string>()> teamAtlases = [] { return std::set<std::string>(); };
 };

@@ -19,11 +19,12 @@
 LoginScene::Screens LoginScene::screens{showArrival, showArrival};
 
 struct LoginScene::Buttons : Layout {
-    Node &ConfirmButton = member("ConfirmButton"), ///< for guests
-        &FackbookButton = member("FackbookButton"), &ExtraButton = member("ExtraButton");
-    /// On the two buttons for platforms; the last is drawn for a second platform that stands alone.
-    Node &PlatformName = member("PlatformName"), &PlatformNameExtra = member("PlatformNameExtra"),
-         &OSLogin_T = member("OSLogin_T");
+    Node& ConfirmButton = member("ConfirmButton");   ///< for guests
+    Node& FackbookButton = member("FackbookButton"); ///< for the players of a platform,
+    Node& PlatformName = member("PlatformName");     ///< with its caption
+    Node& ExtraButton = member("ExtraButton");       ///< for those of a second one,
+    Node& PlatformNameExtra = member("PlatformNameExtra");
+    Node& OSLogin_T = member("OSLogin_T"); ///< which has another caption when it is the only one
     Node& UpdateNode = member("UpdateNode");
     ProgressTimer& UpdateBar = member("UpdateBar");
     Label& Percent = member("Percent");

@@ -7,12 +7,6 @@ class LoadingTest : public Screens {
 protected:
     int shown = 0;
 
-    void SetUp() override {
-        Screens::SetUp();
-        start(); // the first one of a run loads what all screens share
-        wait([&] { return shown == 1; });
-        steps(40);
-    }
     Ref<Node> start() {
         const auto target = makeLayer();
         LoadingScene::start(target, [this] { ++shown; });
@@ -23,7 +17,7 @@ protected:
 
 TEST_F(LoadingTest, WithNothingToLoadTheTargetComesAtOnce) {
     const auto target = start();
-    EXPECT_EQ(shown, 2);
+    EXPECT_EQ(shown, 1);
     steps(1);
     EXPECT_TRUE(target->onStage());
     EXPECT_TRUE(engine().director.fading());
@@ -35,10 +29,10 @@ TEST_F(LoadingTest, MissingFilesCountToo) {
     const auto target = start();
     steps(1);
     EXPECT_EQ(percentage(), 0);
-    EXPECT_EQ(shown, 1);
+    EXPECT_EQ(shown, 0);
     steps(1);
     EXPECT_TRUE(target->onStage());
-    EXPECT_EQ(shown, 2);
+    EXPECT_EQ(shown, 1);
 }
 
 TEST_F(LoadingTest, AnotherSceneMeanwhileIsNotReplaced) {
@@ -49,7 +43,7 @@ TEST_F(LoadingTest, AnotherSceneMeanwhileIsNotReplaced) {
     steps(5);
     EXPECT_TRUE(login->onStage());
     EXPECT_FALSE(target->onStage());
-    EXPECT_EQ(shown, 1);
+    EXPECT_EQ(shown, 0);
 }
 
 TEST_F(LoadingTest, AWorldIsAskedForUntilItComes) {
@@ -65,5 +59,5 @@ TEST_F(LoadingTest, AWorldIsAskedForUntilItComes) {
         press("OK");
     }
     steps(5);
-    EXPECT_EQ(shown, 2);
+    EXPECT_EQ(shown, 1);
 }
