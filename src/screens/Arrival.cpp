@@ -24,7 +24,7 @@ void showArrival() {
     const PlayerData& player = account().player;
     layout->Portrait.add(account().head.showIcon());
     layout->Name.setText(player.playerName);
-    layout->Level.setText(text(getMessage("HintLevel"), ' ', account().tollgate.getLastUnlock()));
+    layout->Level.setText(fillText(getMessage("HintTollgate"), account().tollgate.getLastUnlock()));
     layout->Gold.setText(text(player.mGold));
     layout->Gem.setText(text(player.mGem));
     layout->Strength.setText(text(player.mStrength));

@@ -28,6 +28,8 @@ Player::Player(const fs::path& folder) : mFolder(folder) {
 void Player::restart(const std::string& serverAddress) {
     mGame.reset();
     mEngine.reset();
+    Object::destroyReleased();
+    require(Object::living() <= 1, Object::living(), " objects are left; only the account may be");
     mEngine =
         std::make_unique<Engine>(Engine::Options{.writable = mFolder / "state", .window = mWindow.points()});
     mEngine->frames.readAhead = true;
