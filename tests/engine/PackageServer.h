@@ -13,14 +13,14 @@ inline const char* const OPEN = "-----BEGIN PUBLIC KEY-----\n"
                                 "MCowBQYDK2VwAyEA11qYAYKxCrfVS/7TyWQHOg7hcvPapiMlrwIaaPcHURo=\n"
                                 "-----END PUBLIC KEY-----\n";
 
-/// A web server with signed packages, which the device trusts. They lie in the folder "served" of the test.
-class PackageServer : public WebServer {
+/// A fixture with a web server for signed packages, which the device trusts. They lie in the folder "served".
+template <class Fixture> class WithPackages : public WithWebServer<Fixture> {
 protected:
     const std::filesystem::path served = engine().files.createFolder("served");
 
-    PackageServer() {
+    WithPackages() {
         engine().device.settings.UpdateKey = OPEN;
-        server.set_mount_point("/", served);
+        this->server.set_mount_point("/", served);
     }
 
     void publish(const std::string& name, const std::string& version, const Contents& files) {
@@ -33,3 +33,4 @@ protected:
         signPackage(file, version, SECRET);
     }
 };
+using PackageServer = WithPackages<Headless>;

@@ -6,6 +6,7 @@
 #include "src/net/LocalServer.h"
 #include "src/screens/LoginScene.h"
 #include "tests/LoadedTables.h"
+#include "tests/engine/PackageServer.h"
 #include "tests/frame/Screens.h"
 
 using testing::ElementsAre;
@@ -281,4 +282,24 @@ TEST_F(LoginTest, ThePlatformMayChangeThePlayerAtAnyTime) {
     logIn("");
     EXPECT_NE(&scene(), second.get());
     EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Platform")));
+}
+
+using UpdateOfferTest = WithPackages<LoginTest>;
+
+TEST_F(UpdateOfferTest, AnUpdateCountsAtOnce) {
+    engine().files.addSearchPath(engine().device.createDownloadDir("tmpdir"));
+    answers["check_version"] = {{"result", 0}, {"base_url", address}, {"packname", "hot"}};
+    publish("hot", "1", {{"config.json", R"({"PlatformName": "New"})"}});
+    begin();
+    EXPECT_THAT(texts(), testing::Contains(getMessage("HintHasUpdate")));
+
+    std::filesystem::remove(served / "hot.zip");
+    press("OK");
+    EXPECT_THAT(texts(), testing::Contains(getMessage("HintConnectionError")));
+    EXPECT_THAT(texts(), testing::Contains("0%"));
+
+    publish("hot", "1", {{"config.json", R"({"PlatformName": "New"})"}});
+    press("OK");
+    EXPECT_EQ(config().PlatformName, "New");
+    EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
 }
