@@ -1,4 +1,5 @@
 #pragma once
+#include "server/FlatMap.h"
 #include "server/Settings.h"
 #include "src/tables/Tables.h"
 
@@ -87,19 +88,19 @@ struct Account {
     int64_t turned = 0;       ///< when the clocks were last turned
 
     std::vector<OwnedTower> towers;
-    std::vector<std::string> team;        ///< ids of one to five towers
-    std::vector<std::string> legion;      ///< ids of five towers; none while the team stands in
-    std::map<std::string, int> corps;     ///< levels above 1, by tower id
-    std::map<std::string, int64_t> items; ///< tools, pieces of towers and materials
-    std::vector<OwnedPiece> equipment;    ///< not worn
+    std::vector<std::string> team;       ///< ids of one to five towers
+    std::vector<std::string> legion;     ///< ids of five towers; none while the team stands in
+    FlatMap<std::string, int> corps;     ///< levels above 1, by tower id
+    FlatMap<std::string, int64_t> items; ///< tools, pieces of towers and materials
+    std::vector<OwnedPiece> equipment;   ///< not worn
 
-    std::map<int, LevelProgress> levels;
+    FlatMap<int, LevelProgress> levels;
     int64_t endlessScore = 0;
     OpenBattle battle;
-    std::map<int, TaskProgress> tasks;
-    std::map<int, AchievementProgress> achievements; ///< by group
-    std::vector<int> chests;                         ///< claimed today
-    int64_t missionDay = 0;                          ///< the last one whose tasks the game was told
+    FlatMap<int, TaskProgress> tasks;
+    FlatMap<int, AchievementProgress> achievements; ///< by group
+    std::vector<int> chests;                        ///< claimed today
+    int64_t missionDay = 0;                         ///< the last one whose tasks the game was told
 
     int loginTimes = 0;
     int64_t loginDay = 0;          ///< the last one that was counted
@@ -108,9 +109,9 @@ struct Account {
     std::vector<StoredMail> mails; ///< oldest first
     int mailsListed = 0;           ///< number of the newest one that the game was told
 
-    std::map<std::string, int> bought; ///< goods with a limit
-    int strengthBought = 0;            ///< purchases today
-    int draws = 0;                     ///< single ones for coupons
+    FlatMap<std::string, int> bought; ///< goods with a limit
+    int strengthBought = 0;           ///< purchases today
+    int draws = 0;                    ///< single ones for coupons
     std::vector<int> limitedBought, meritBought;
     int meritRefreshes = 0;
     std::vector<std::string> giftCodes; ///< those that were used, and their kinds
@@ -123,11 +124,11 @@ struct Account {
     /// uuid.
     std::vector<OwnedTower> lostTowers;
     std::vector<OwnedPiece> lostEquipment;
-    std::map<std::string, std::string> lostWorn;
+    FlatMap<std::string, std::string> lostWorn;
 
-    std::map<std::string, int> steps; ///< of the tutorial
-    std::map<std::string, int> info;  ///< switches that the game keeps here
-    std::vector<std::string> bonds;   ///< those that the game knows of
+    FlatMap<std::string, int> steps; ///< of the tutorial
+    FlatMap<std::string, int> info;  ///< switches that the game keeps here
+    std::vector<std::string> bonds;  ///< those that the game knows of
 
     void fields(auto&& field) {
         field("uin", uin), field("name", name), field("avatar", avatar), field("uname", uname);

@@ -19,10 +19,8 @@ void sortOut(Account& account) {
     const Tables& all = tables();
     const auto isKnown = [&](const OwnedPiece& piece) { return all.EquipCsv.find(piece.id) != nullptr; };
     const auto restore = [&](OwnedPiece& piece) {
-        const auto lost = account.lostWorn.find(piece.uuid);
-        if (lost == account.lostWorn.end()) return;
-        piece.id = lost->second;
-        account.lostWorn.erase(lost);
+        if (const std::string& lost = account.lostWorn.get(piece.uuid); !lost.empty()) piece.id = lost;
+        std::erase_if(account.lostWorn, [&](const auto& each) { return each.first == piece.uuid; });
     };
     std::ranges::for_each(account.equipment, restore);
     sortOut(account.equipment, account.lostEquipment, isKnown);

@@ -144,10 +144,10 @@ void count(Account& account, const Deeds& deeds, int64_t day) {
 bool isOn(const TaskRow& task, int64_t day) { return isBetween(task.Start, task.Over, day); }
 
 ClaimStatus statusOf(const Account& account, const TaskRow& row) {
-    const auto task = account.tasks.find(row.TaskID);
-    if (task == account.tasks.end() || task->second.progress < row.Condition1) return ClaimStatus::InProgress;
-    const bool paid = task->second.claimed || row.TaskSystem == TaskKind::Activity;
-    return paid ? ClaimStatus::Claimed : ClaimStatus::Claimable;
+    const TaskProgress& task = account.tasks.get(row.TaskID);
+    if (task.progress < row.Condition1) return ClaimStatus::InProgress;
+    const bool isPaid = task.claimed || row.TaskSystem == TaskKind::Activity;
+    return isPaid ? ClaimStatus::Claimed : ClaimStatus::Claimable;
 }
 
 int activityPoints(const Account& account) {
@@ -164,9 +164,8 @@ ClaimStatus chestStatus(const Account& account, int points) {
 }
 
 ClaimStatus statusOf(const Account& account, const AchievementRow& row) {
-    const auto group = account.achievements.find(row.GroupID);
-    if (group == account.achievements.end()) return ClaimStatus::InProgress;
-    if (row.Level <= group->second.claimed) return ClaimStatus::Claimed;
-    const bool done = group->second.counts.at(size_t(row.Level) - 1) >= row.Condition1;
-    return done ? ClaimStatus::Claimable : ClaimStatus::InProgress;
+    const AchievementProgress& group = account.achievements.get(row.GroupID);
+    if (row.Level <= group.claimed) return ClaimStatus::Claimed;
+    const bool isDone = group.counts.at(size_t(row.Level) - 1) >= row.Condition1;
+    return isDone ? ClaimStatus::Claimable : ClaimStatus::InProgress;
 }

@@ -54,10 +54,13 @@ PrizeKind kindOf(std::string_view id) {
     return shown ? PrizeKind::Material : PrizeKind::None;
 }
 
+int codeOf(std::string_view id, std::initializer_list<PrizeKind> order) {
+    return int(std::ranges::find(order, kindOf(unpackEquip(id).ID)) - order.begin()) + 1;
+}
+
 int64_t held(const Account& account, const std::string& id) {
     if (const int64_t* amount = currencyOf(account, id)) return *amount;
-    const auto item = account.items.find(id);
-    return item == account.items.end() ? 0 : item->second;
+    return account.items.get(id);
 }
 
 Refusal take(Account& account, const Prize& price) {

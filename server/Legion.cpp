@@ -34,8 +34,7 @@ std::vector<const OwnedTower*> legionOf(const Account& account) {
 }
 
 int corpsLevel(const Account& account, const OwnedTower& tower) {
-    const auto level = account.corps.find(tower.id);
-    return level == account.corps.end() ? 1 : level->second;
+    return std::max(1, account.corps.get(tower.id));
 }
 
 int64_t power(const Account& account) {

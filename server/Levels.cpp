@@ -18,12 +18,6 @@ int64_t countDown(int level, int64_t now) {
 
 /// The game takes 0 for earned.
 std::array<int, 3> flags(int earned) { return {!(earned & 1), !(earned & 2), !(earned & 4)}; }
-
-const LevelProgress& levelOf(const Account& account, int id) {
-    static const LevelProgress never;
-    const auto level = account.levels.find(id);
-    return level == account.levels.end() ? never : level->second;
-}
 }
 
 bool isPlayed(int id) {
@@ -32,11 +26,11 @@ bool isPlayed(int id) {
 }
 
 TriesLeft triesLeft(const Account& account, const TollgateRow& row) {
-    const LevelProgress& level = levelOf(account, row.ID);
+    const LevelProgress& level = account.levels.get(row.ID);
     return {std::max(0, row.Restrictions - level.tries), std::max(0, row.ExtraTimes - level.extraTries)};
 }
 
-int starsOf(const Account& account, int id) { return std::popcount(unsigned(levelOf(account, id).stars)); }
+int starsOf(const Account& account, int id) { return std::popcount(unsigned(account.levels.get(id).stars)); }
 
 bool isUnlocked(const Account& account, const TollgateRow& row) {
     return std::ranges::all_of(row.levelsToClear(), [&](int id) { return starsOf(account, id) > 0; });
@@ -76,7 +70,7 @@ void payVictory(Account& account, const TollgateRow& row) {
 }
 
 JsonText levelRecord(const Account& account, int id, int64_t now) {
-    const LevelProgress& level = levelOf(account, id);
+    const LevelProgress& level = account.levels.get(id);
     const TriesLeft left = triesLeft(account, tables().TollgateScv.at(id));
     JsonText record = object("id", id, "max_score", level.score, "max_star", starsOf(account, id), "star_seq",
                              flags(level.stars), "addition", flags(level.bonuses), "remain_times",
@@ -101,7 +95,7 @@ JsonText stageSection(const Account& account, int64_t now) {
                                                    flags(level.bonuses), left.ordinary, left.extra)));
     }
     for (const int id : EVENT_LEVELS) {
-        const LevelProgress& level = levelOf(account, id);
+        const LevelProgress& level = account.levels.get(id);
         const TriesLeft left = triesLeft(account, tables().TollgateScv.at(id));
         events.push_back(
             object(text(id), std::tuple(level.score, starsOf(account, id), flags(level.stars), left.ordinary,

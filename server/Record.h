@@ -67,7 +67,10 @@ struct JsonText {
     }
 };
 template <class... Members> JsonText object(const Members&... members) {
-    return std::move(JsonText().add(members...));
+    JsonText json;
+    json.text.reserve(100); // grows once instead of several times
+    json.add(members...);
+    return json;
 }
 
 template <class T> void writeJson(std::string& out, const T& value) {

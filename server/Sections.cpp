@@ -47,14 +47,10 @@ std::vector<JsonText> teamSection(const Account& account) {
 }
 
 std::vector<JsonText> missionList(const Account& account, int64_t day, const Account* before) {
-    const auto taskOf = [](const Account& each, int id) {
-        const auto task = each.tasks.find(id);
-        return task == each.tasks.end() ? TaskProgress() : task->second;
-    };
     std::vector<JsonText> list;
     for (const TaskRow& row : tables().TaskCsv) {
-        const TaskProgress task = taskOf(account, row.TaskID);
-        if ((before && task == taskOf(*before, row.TaskID)) || !isOn(row, day)) continue;
+        const TaskProgress& task = account.tasks.get(row.TaskID);
+        if ((before && task == before->tasks.get(row.TaskID)) || !isOn(row, day)) continue;
         list.push_back(
             object(text(row.TaskID), std::tuple(task.progress, row.TaskSystem, statusOf(account, row),
                                                 task.progress >= row.Condition1)));
@@ -72,14 +68,10 @@ JsonText activitySection(const Account& account) {
 }
 
 std::vector<JsonText> achievementSection(const Account& account, const Account* before) {
-    const auto groupOf = [](const Account& each, int id) {
-        const auto group = each.achievements.find(id);
-        return group == each.achievements.end() ? AchievementProgress() : group->second;
-    };
     std::vector<JsonText> groups;
     for (const AchievementRow& row : tables().AchievementCsv) {
-        const AchievementProgress group = groupOf(account, row.GroupID);
-        if (before && group == groupOf(*before, row.GroupID)) continue;
+        const AchievementProgress& group = account.achievements.get(row.GroupID);
+        if (before && group == before->achievements.get(row.GroupID)) continue;
         if (row.Level == 1) groups.push_back(object("group_id", row.GroupID));
         const int count = group.counts.at(size_t(row.Level) - 1);
         groups.back().add(text(row.Level), object(row.AchievementID, std::tuple(count, row.Condition1, count,

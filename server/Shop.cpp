@@ -11,8 +11,7 @@ const GoodsRow* findGoods(const std::string& id) {
 std::optional<int> stockOf(const Realm& realm, const Account& account, const GoodsRow& goods) {
     if (goods.view || !isBetween(goods.StartTime, goods.OverTime, realm.today)) return {};
     if (!goods.Restriction) return realm.settings.unlimitedStock;
-    const auto bought = account.bought.find(goods.ID);
-    return std::max(0, goods.Restriction - (bought == account.bought.end() ? 0 : bought->second));
+    return std::max(0, goods.Restriction - account.bought.get(goods.ID));
 }
 
 Prizes handOver(ServerCall& call, const GoodsRow& goods) {
@@ -67,17 +66,11 @@ std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const 
                                     int64_t period, const std::vector<int>& bought) {
     Random random(uint64_t(account.uin * 1'000'003 + period));
     std::vector<DailyOffer> list;
+    using enum PrizeKind;
     for (ShopOffer offer : offers) {
-        enum { Tower = 1, TowerPieces, Gold, Equipment, Tool, Diamonds, Material };
         offer.goods = settle(offer.goods, random);
-        const PrizeKind kind = kindOf(offer.goods.id);
-        const int type = kind == PrizeKind::Tower         ? Tower
-                         : kind == PrizeKind::TowerPieces ? TowerPieces
-                         : kind == PrizeKind::Gold        ? Gold
-                         : kind == PrizeKind::Equipment   ? Equipment
-                         : kind == PrizeKind::Tool        ? Tool
-                         : kind == PrizeKind::Diamonds    ? Diamonds
-                                                          : Material;
+        const int type =
+            codeOf(offer.goods.id, {Tower, TowerPieces, Gold, Equipment, Tool, Diamonds, Material});
         const bool sold = std::ranges::find(bought, int(list.size())) != bought.end();
         list.push_back({text(period, "n", list.size()), type, offer, sold});
     }

@@ -70,9 +70,12 @@ int64_t dayNumber(int64_t time, int hour) {
 }
 
 bool isBetween(const std::string& first, const std::string& last, int64_t day) {
-    const auto numberOf = [](const std::string& date) {
-        const std::vector<std::string> parts = splitAll(date, '/');
-        return dayNumber(std::stoi(parts.at(0)), std::stoi(parts.at(1)), std::stoi(parts.at(2)));
+    const auto numberOf = [](std::string_view date) {
+        std::array<int, 3> parts{};
+        size_t part = 0;
+        for (const char c : date)
+            c == '/' ? void(++part) : void(parts.at(part) = parts.at(part) * 10 + c - '0');
+        return dayNumber(parts[0], parts[1], parts[2]);
     };
     return (first.empty() || numberOf(first) <= day) && (last.empty() || day <= numberOf(last));
 }
@@ -121,15 +124,11 @@ StaminaGift staminaGift(const Account& account, int64_t now) {
 void sendMails(Account& account, int64_t time, const std::string& title, const std::string& content,
                const Prizes& prizes) {
     for (const Prize& prize : prizes) {
-        const PrizeKind kind = kindOf(prize.id);
-        if (kind == PrizeKind::Merit) {
+        if (kindOf(prize.id) == PrizeKind::Merit) {
             grant(account, prize);
             continue;
         }
-        const int type = kind == PrizeKind::Gold       ? StoredMail::Gold
-                         : kind == PrizeKind::Diamonds ? StoredMail::Diamonds
-                         : kind == PrizeKind::Stamina  ? StoredMail::Stamina
-                                                       : StoredMail::Item;
+        const int type = codeOf(prize.id, {PrizeKind::Gold, PrizeKind::Diamonds, PrizeKind::Stamina});
         account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
     }
 }

@@ -187,20 +187,14 @@ Refusal exchangeCdkey(ServerCall& call, const std::string& code) {
     used.push_back("kind " + gift->kind);
 
     std::vector<JsonText> package;
+    using enum PrizeKind;
     for (const Prize& prize : gift->prizes) {
         const size_t towers = account.towers.size();
         grant(account, prize);
-        enum { Gold = 1, Diamonds, Stamina, ToolOrMaterial, TowerType, TowerPieces, Equipment };
-        const PrizeKind kind = kindOf(unpackEquip(prize.id).ID);
-        const int type = kind == PrizeKind::Gold          ? Gold
-                         : kind == PrizeKind::Diamonds    ? Diamonds
-                         : kind == PrizeKind::Stamina     ? Stamina
-                         : kind == PrizeKind::Tower       ? TowerType
-                         : kind == PrizeKind::TowerPieces ? TowerPieces
-                         : kind == PrizeKind::Equipment   ? Equipment
-                                                          : ToolOrMaterial;
+        const int place = codeOf(prize.id, {Gold, Diamonds, Stamina, Tool, Tower, TowerPieces, Equipment});
+        const int type = place > 7 ? 4 : place; // materials count as tools
         JsonText& entry = package.emplace_back(object("type", type, "count", prize.count, "id", prize.id));
-        if (type == TowerType)
+        if (kindOf(prize.id) == Tower)
             entry.add("update_tower", std::vector(account.towers.begin() + int(towers), account.towers.end()),
                       "update_tower_team", teamSection(account));
     }

@@ -41,9 +41,8 @@ Refusal tollgateSweep(ServerCall& call, int id, int count) {
 Refusal getTollgateRank(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     if (!isPlayed(id)) return "HintTollgateDataError";
-    const auto level = account.levels.find(id);
-    const int64_t score = level == account.levels.end() ? 0 : level->second.score;
-    reply.add("tollgate", object("max_star", starsOf(account, id), "max_score", score));
+    reply.add("tollgate",
+              object("max_star", starsOf(account, id), "max_score", account.levels.get(id).score));
     reply.add("tollgate_rank_with_atk", levelRanking(realm, id));
     return nullptr;
 }
