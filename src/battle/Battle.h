@@ -60,6 +60,9 @@ public:
     /// Whether a clock runs down.
     bool IsDieCountDown() const { return IsRunLoop() || isCastle(); }
 
+    /// Names the pictures of the ground and the obstacles.
+    std::string mapId() const { return IsInfinite() ? "1" : level.MapID; }
+
     // --- Status ----------------------------------------------------------------------------------------
 
     BattleStatus status() const { return mStatus; }
@@ -87,7 +90,9 @@ public:
 
     /// Calls back every so many seconds until the battle ends, whatever its status: ask isPlaying() where it
     /// matters. Only the pause menu stops it.
-    Interval every(double seconds, std::function<void(double seconds)> callback);
+    Interval every(double seconds, std::function<void(double seconds)> callback) {
+        return root->every(seconds, std::move(callback));
+    }
 
     // --- Layers ----------------------------------------------------------------------------------------
 
@@ -108,13 +113,15 @@ public:
         UNDER_ZORDER_BULLET = 1000,
         UNDER_ZORDER_SKILL = 1100,
     };
+    /// All that is seen of the battle.
+    const Ref<Node> root = make<Node>();
     /// The field, in map points. Each part hangs its own layer here, at its place.
     const Ref<Node> under = make<Node>();
     /// Above the field, in window points: the heads-up display at 3, falling gifts at 10, `ui` at 100.
-    const Ref<Node> top = make<Node>();
+    const Ref<Node> top = makeLayer();
     /// Menus, panels and markers, in window points. It keeps touches from all below unless the battle is
     /// playing or a lesson waits for one.
-    const Ref<Node> ui = make<Node>();
+    const Ref<Node> ui = makeLayer();
 
     // --- What the parts share --------------------------------------------------------------------------
 
@@ -144,7 +151,7 @@ public:
 
 private:
     ~Battle() override;
+    void tint();
 
     BattleStatus mStatus = BattleStatus::Over;
-    std::vector<Interval> mTimers;
 };

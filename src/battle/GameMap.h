@@ -35,10 +35,9 @@ public:
     bool isPathTrackGrid(int rail, int place) const;
     const std::map<int, std::vector<int>>& rails() const { return mFile.rails; }
 
-    /// Puts up the obstacles and all else that stands on the map at the beginning.
+    /// Puts up the obstacles and all else that stands on the map at the beginning. The battle does it once,
+    /// before the waves begin.
     void initBlock();
-    /// Lays the tiles of a world.
-    void setRoadSprite(const std::string& mapId);
 
     /// Arrows that run along every path in turn, until they are hidden.
     void showArrow();
@@ -50,7 +49,20 @@ public:
     const Ref<Node> layer = make<Node>();
 
 private:
+    /// Where an arrow appears, and its way: 0 degrees is to the left.
+    struct Arrow {
+        MapPoint place;
+        float rotation;
+    };
+    void layTiles();
+    std::vector<Arrow> arrowsAlong(const std::vector<int>& path);
+    void runArrows(std::vector<std::vector<Arrow>> lines, bool circle);
+    void playArrow(size_t line, size_t number);
+
     Battle& mBattle;
     const LevelMap mFile;
     std::vector<Grid> mGrids;
+    std::vector<std::vector<Arrow>> mArrows; ///< those that run now, one line after another
+    bool mCircle = false;                    ///< the first follows the last at once
+    const Ref<Node> mArrowLayer = make<Node>();
 };
