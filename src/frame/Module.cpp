@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/frame/Config.h"
+#include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -28,7 +29,7 @@ void Module::start(const std::filesystem::path& root) {
 
 void Module::readData() {
     loadConfig(engine().files);
-    engine().language = config().LanguageID;
+    engine().language = messageLanguage = config().LanguageID;
     loadTables(engine().files);
     engine().armatures.purge();
     engine().frames.purge();
