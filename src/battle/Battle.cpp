@@ -3,6 +3,9 @@
 #include "engine/Shapes.h"
 #include "src/battle/BackgroundLayer.h"
 #include "src/battle/GameMap.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Global.h"
+#include "src/frame/UserInterfaceLayer.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -19,7 +22,8 @@ const std::map<std::string, Tint> TINTS = {
 }
 
 Battle::Battle(const BattleEntry& from, bool forPreview)
-    : entry(from), level(tables().TollgateScv.at(from.level)), preview(forPreview), random(from.germ) {
+    : entry(from), level(tables().TollgateScv.at(from.level)), preview(forPreview), random(from.germ),
+      ui(UserInterfaceLayer::create([this] { return !isShowMonster; })) {
     under->setPosition(MapPoint::mapOrigin());
     under->setSize(engine().window());
     top->add(ui, 100);
@@ -33,6 +37,7 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
     root->add(under);
     root->add(top, 2);
     if (isHard()) tint();
+    if (!preview) changeStatus(BattleStatus::Prepare);
 }
 
 Battle::~Battle() { root->remove(); }
@@ -43,7 +48,7 @@ void Battle::tint() {
     const Tint& tint = found->second;
 
     // As large as the picture of the ground, which is larger than some windows.
-    const Size size{720, 1136}, window = engine().window();
+    const Size size = Global::resSize, window = engine().window();
     const Point corner{(window.width - size.width) / 2, (window.height - size.height) / 2};
     const auto shadow = make<ColorLayer>(WHITE, Size{size.width, 162.5f});
     shadow->setGradient(tint.shadow, {tint.shadow.r, tint.shadow.g, tint.shadow.b, 0});
@@ -57,8 +62,8 @@ void Battle::tint() {
         parent.add(layer, z);
     };
     multiply(*root, tint.ground, -1, corner);
-    multiply(*under, tint.field, UNDER_ZORDER_TOWER - 1, corner - MapPoint::mapOrigin());
-    multiply(*under, tint.all, UNDER_ZORDER_TERMINAL, corner - MapPoint::mapOrigin());
+    multiply(*under, tint.field, Global::UNDER_ZORDER_TOWER - 1, corner - MapPoint::mapOrigin());
+    multiply(*under, tint.all, Global::UNDER_ZORDER_TERMINAL, corner - MapPoint::mapOrigin());
 }
 
 bool Battle::changeStatus(BattleStatus status) {
@@ -79,6 +84,17 @@ bool Battle::changeStatus(BattleStatus status) {
     ui->setTouchEnabled(!isPlaying());
     return true;
 }
+
+void Battle::countDown() {
+    const auto effect = load(CCBResource::Effect::COUNTDOWN, {{"onComplete", [this](Layout& shown) {
+                                                                   shown.remove();
+                                                                   startGame();
+                                                               }}});
+    effect->setPosition(Global::centerPoint());
+    ui->add(effect, 1000);
+}
+
+void Battle::startGame() { changeStatus(BattleStatus::Start); }
 
 bool Battle::gamePause() {
     if (!changeStatus(BattleStatus::Pause)) return false;

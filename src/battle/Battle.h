@@ -72,6 +72,10 @@ public:
     /// The only way to another status. Refused, it changes nothing, and neither may the caller.
     bool changeStatus(BattleStatus status);
 
+    /// Counts down on the screen, then starts.
+    void countDown();
+    void startGame();
+
     /// Stops and continues the fight; false when there was nothing to stop or to continue.
     bool gamePause();
     bool gameResume();
@@ -96,32 +100,15 @@ public:
 
     // --- Layers ----------------------------------------------------------------------------------------
 
-    /// Places in the lower layer, from below.
-    enum {
-        UNDER_ZORDER_TOUCH = -1,
-        UNDER_ZORDER_TOOL = 1,
-        UNDER_ZORDER_BLOCK = 100,
-        UNDER_ZORDER_TOWER = 200, ///< and the marks where paths begin
-        UNDER_ZORDER_MONSTER_SHADOW = 301,
-        UNDER_ZORDER_MONSTER_BACKEFT,
-        UNDER_ZORDER_MONSTER_ARMATURE,
-        UNDER_ZORDER_MONSTER_FRONTEFT,
-        UNDER_ZORDER_MONSTER_HPBAR,
-        UNDER_ZORDER_MONSTER = 310,
-        UNDER_ZORDER_TERMINAL, ///< the goal
-        UNDER_ZORDER_MONSTER_MONEY = 320,
-        UNDER_ZORDER_BULLET = 1000,
-        UNDER_ZORDER_SKILL = 1100,
-    };
     /// All that is seen of the battle.
     const Ref<Node> root = make<Node>();
-    /// The field, in map points. Each part hangs its own layer here, at its place.
+    /// The field, in map points. Each part hangs its own layer here, at its place (Global::UNDER_ZORDER_...).
     const Ref<Node> under = make<Node>();
     /// Above the field, in window points: the heads-up display at 3, falling gifts at 10, `ui` at 100.
     const Ref<Node> top = makeLayer();
     /// Menus, panels and markers, in window points. It keeps touches from all below unless the battle is
     /// playing or a lesson waits for one.
-    const Ref<Node> ui = makeLayer();
+    const Ref<Node> ui;
 
     // --- What the parts share --------------------------------------------------------------------------
 
