@@ -3,6 +3,7 @@
 #include "engine/Shapes.h"
 #include "src/battle/BackgroundLayer.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/GameScene.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
 #include "src/frame/UserInterfaceLayer.h"
@@ -22,8 +23,8 @@ const std::map<std::string, Tint> TINTS = {
 }
 
 Battle::Battle(const BattleEntry& from, bool forPreview)
-    : entry(from), level(tables().TollgateScv.at(from.level)), preview(forPreview), random(from.germ),
-      ui(UserInterfaceLayer::create([this] { return !isShowMonster; })) {
+    : entry(from), level(tables().TollgateScv.at(from.level)), preview(forPreview),
+      random(uint64_t(from.germ)), ui(UserInterfaceLayer::create([this] { return !isShowMonster; })) {
     under->setPosition(MapPoint::mapOrigin());
     under->setSize(engine().window());
     top->add(ui, 100);
@@ -122,5 +123,5 @@ bool Battle::GuildResume() {
 
 void Battle::gameover(bool win, std::optional<MapPoint> place) {
     if (!changeStatus(BattleStatus::Over)) return;
-    if (onOver) onOver(win, place);
+    if (scene) scene->gameover(win, place);
 }

@@ -7,6 +7,7 @@ class BlockMng;
 class BulletLayer;
 class GameBattleMain;
 class GameMap;
+class GameScene;
 class Mission;
 class MonsterManager;
 class NormalDrop;
@@ -22,7 +23,7 @@ class WaveDelegate;
 /// All that a battle is built from. The same entry and the same touches give the same battle.
 struct BattleEntry {
     int level = 1;
-    uint64_t germ = 0;     ///< seed of the drops, and of the battle's own random numbers
+    int64_t germ = 0;      ///< seed of the drops, and of the battle's own random numbers
     int cnt = 0;           ///< boxes that fall at the win; endless: most boxes of the run
     std::string bt = {};   ///< monster that comes as a bonus, or none
     double hurtFactor = 1; ///< on the damage of teams that are too weak
@@ -87,8 +88,6 @@ public:
 
     /// Ends the battle; only the first call counts. Boxes fall where the last monster was.
     void gameover(bool win, std::optional<MapPoint> place = {});
-    /// Called at the end, when all parts stand still.
-    std::function<void(bool win, std::optional<MapPoint> place)> onOver;
 
     // --- Time ------------------------------------------------------------------------------------------
 
@@ -109,6 +108,9 @@ public:
     /// Menus, panels and markers, in window points. It keeps touches from all below unless the battle is
     /// playing or a lesson waits for one.
     const Ref<Node> ui;
+
+    /// That it runs in; null where there is only the field.
+    GameScene* scene = nullptr;
 
     // --- What the parts share --------------------------------------------------------------------------
 
