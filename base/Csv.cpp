@@ -11,6 +11,12 @@ void CsvReader::fail(std::string_view message) const {
     throw std::runtime_error(::text(place(), ": ", message));
 }
 
+size_t CsvReader::guessRecords() const {
+    const std::string_view rest = std::string_view(mText).substr(mRecord), sample = rest.substr(0, 1000);
+    const auto lines = size_t(std::count(sample.begin(), sample.end(), '\n')) + 1;
+    return 1 + rest.size() * lines * 5 / 4 / std::max<size_t>(1, sample.size());
+}
+
 bool CsvReader::next() {
     mCells.clear();
     const char* const begin = mText.c_str();

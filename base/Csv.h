@@ -16,10 +16,8 @@ public:
     std::vector<std::string_view>& cells() { return mCells; }
     const std::vector<std::string_view>& cells() const { return mCells; }
 
-    /// About how many records there are from this one on, if all are as long.
-    size_t guessRecords() const {
-        return 1 + (mText.size() - mRecord) / std::max<size_t>(1, mNext - mRecord);
-    }
+    /// About how many records there are from this one on, judged by the next few.
+    size_t guessRecords() const;
 
     const std::string& text() const { return mText; }
 

@@ -5,57 +5,53 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-/// A file with eight moving parts, five keys each.
-std::string figureFile() {
-    Json bones = Json::array(), keys = Json::array();
-    for (int bone = 0; bone < 8; ++bone) {
-        bones.push_back({{"name", text("bone", bone)}, {"picture", "part.png"}, {"box", {-8, -8, 16, 16}}});
-        Json own = Json::array();
-        for (const int frame : {0, 15, 30, 45, 60})
-            for (const double number :
-                 {double(frame), 1.0, 0.1, -0.1, 1.0, double(bone * 5), frame / 6.0, 1.0})
-                own.push_back(number);
-        keys.push_back(own);
+/// A figure of eight parts that all move all the time.
+std::string figure() {
+    Json bones = Json::array(), tracks = Json::array();
+    for (int i = 0; i < 8; ++i) {
+        const std::string name = text("part", i);
+        bones.push_back({{"name", name}, {"parent", i ? "part0" : ""}, {"picture", "part.png"}});
+        tracks.push_back({{"bone", name}, {"channel", "y"}, {"keys", {0, 0, 0, 0.5, 10, 1, 1, 0, 1}}});
+        tracks.push_back({{"bone", name}, {"channel", "turn"}, {"keys", {0, 0, 0, 1, 360, 0}}});
     }
-    return Json{{"box", {-20, 0, 40, 50}},
+    return Json{{"box", {0, 0, 80, 80}},
                 {"bones", bones},
-                {"names", {"walk"}},
-                {"animations", {{{"length", 60}, {"loops", true}, {"keys", keys}}}}}
+                {"animations", {{{"name", "Idle"}, {"seconds", 1}, {"loop", true}, {"tracks", tracks}}}}}
         .dump();
 }
 
-/// Figures all over a screen, each in its own moment, stepped and drawn without a graphics card.
-void armatures(benchmark::State& state) {
+/// So many of them on the screen: a step and a picture, without the work of the graphics card.
+void armatures(benchmark::State& state, int count) {
     const auto folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
     {
-        Engine program{{folder}};
-        Renderer renderer(true);
-        writeFile(folder / "figure.ExportJson", figureFile());
+        Engine program({folder});
+        writeFile(folder / "figure.ExportJson", figure());
         program.files.addSearchPath(folder);
         program.armatures.load("figure.ExportJson");
-        auto frame = make<Frame>();
-        frame->texture = make<Texture>(Picture{16, 16, std::vector<uint8_t>(16 * 16 * 4, 200)});
+        const auto frame = make<Frame>();
+        frame->texture = make<Texture>(Picture{32, 32, std::vector<uint8_t>(32 * 32 * 4, 200)});
         frame->size = {16, 16};
         frame->trimmed = {0, 0, 16, 16};
         frame->part = {0, 0, 1, 1};
         program.frames.add("part.png", frame);
 
-        for (int i = 0; i < state.range(0); ++i) {
-            auto figure = make<Armature>("figure");
-            figure->setPosition(float(i * 37 % 640), float(i * 91 % 960));
-            figure->setSpeed(0.9f + 0.2f * float(i % 7) / 7);
-            figure->play(0);
-            program.director.scene().add(figure);
+        for (int i = 0; i < count; ++i) {
+            auto armature = make<Armature>("figure");
+            armature->setPosition(float(i * 37 % 640), float(i * 91 % 960));
+            armature->setSpeed(0.9f + float(i % 3) * 0.1f);
+            armature->play(0);
+            program.director.scene().add(armature);
         }
+        Renderer bare(true);
         for (auto _ : state) {
             program.tick();
-            renderer.begin(program.window(), 640, 960);
-            program.draw(renderer);
-            renderer.end();
+            bare.begin(program.window(), 640, 960);
+            program.draw(bare);
+            bare.end();
         }
     }
     std::filesystem::remove_all(folder);
 }
 }
 
-BENCHMARK(armatures)->Name("Armatures/bare")->Arg(330)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(armatures, , 330)->Name("Armatures/330/bare")->Unit(benchmark::kMicrosecond);

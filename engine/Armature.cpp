@@ -226,9 +226,10 @@ void Armature::draw(Renderer& renderer, const Transform& world, Color color) {
                      uint8_t(mixed.b * color.b / 255), color.a};
         mixed.a = uint8_t(float(mixed.a) * std::min(pose.alpha, 1.f) + 0.5f);
         // Pictures have their centre on the bone.
-        Rect box = frame->trimmed;
-        box.x -= frame->size.width / 2;
-        box.y -= frame->size.height / 2;
+        const auto [x, y] = part.zoom;
+        const Rect& pixels = frame->trimmed;
+        const Rect box{(pixels.x - frame->size.width / 2) * x, (pixels.y - frame->size.height / 2) * y,
+                       pixels.width * x, pixels.height * y};
         renderer.quad(frame->texture.get(), frame->part, world * pose.place, box, mixed, mShade);
     }
 }

@@ -5,7 +5,7 @@
 
 namespace {
 constexpr const char* CHANNELS[] = {"x", "y", "turn", "scaleX", "scaleY", "alpha"};
-constexpr size_t FIRST_FACTOR = 3; ///< tracks of these channels multiply, those before add
+constexpr int SCALE_X = 3, ALPHA = 5;
 
 struct BoneRecord {
     std::string name = field("name");
@@ -13,6 +13,12 @@ struct BoneRecord {
     std::string picture = field("picture", "");
     std::vector<int> color = field("color", std::vector<int>{255, 255, 255});
     std::vector<float> rest = field("rest", std::vector<float>{0, 0, 0, 1, 1, 1});
+    std::vector<float> zoom = field("zoom", std::vector<float>{1, 1});
+};
+struct TrackRecord {
+    std::string bone = field("bone");
+    std::string channel = field("channel");
+    std::vector<float> keys = field("keys");
 };
 struct EventRecord {
     std::string name = field("name");
@@ -24,8 +30,7 @@ struct AnimationRecord {
     double seconds = field("seconds");
     bool loop = field("loop", false);
     std::vector<EventRecord> events = field("events", std::vector<EventRecord>());
-    std::map<std::string, std::map<std::string, std::vector<float>>> tracks =
-        field("tracks", decltype(tracks)());
+    std::vector<TrackRecord> tracks = field("tracks", std::vector<TrackRecord>());
 };
 struct ArmatureRecord {
     std::vector<std::string> atlases = field("atlases", std::vector<std::string>());
@@ -84,6 +89,7 @@ ArmatureData::ArmatureData(std::string_view json) {
         made.name = one.name, made.picture = one.picture;
         made.color = {uint8_t(one.color.at(0)), uint8_t(one.color.at(1)), uint8_t(one.color.at(2))};
         for (size_t i = 0; i < made.rest.size(); ++i) made.rest[i] = one.rest.at(i);
+        made.zoom = {one.zoom.at(0), one.zoom.at(1)};
     }
     for (size_t i = 0; i < bones.size(); ++i) bones[i].parent = bone(record.bones[i].parent);
 
@@ -96,15 +102,14 @@ ArmatureData::ArmatureData(std::string_view json) {
                 {std::min(toUnits(event.seconds), made.length), bone(event.bone), event.name});
         std::stable_sort(made.events.begin(), made.events.end(),
                          [](const Event& a, const Event& b) { return a.time < b.time; });
-        for (const auto& [name, channels] : one.tracks)
-            for (const auto& [channel, keys] : channels) {
-                const auto found = std::find(std::begin(CHANNELS), std::end(CHANNELS), channel);
-                if (found == std::end(CHANNELS) || keys.empty() || keys.size() % 3)
-                    throw std::runtime_error(text("broken track ", channel, " of ", name, " in ", one.name));
-                Track& track = made.tracks.emplace_back(bone(name), int(found - CHANNELS));
-                for (size_t i = 0; i < keys.size(); i += 3)
-                    track.keys.push_back({toUnits(keys[i]), keys[i + 1], int(keys[i + 2])});
-            }
+        for (const auto& [name, channel, keys] : one.tracks) {
+            const auto found = std::find(std::begin(CHANNELS), std::end(CHANNELS), channel);
+            if (found == std::end(CHANNELS) || keys.empty() || keys.size() % 3)
+                throw std::runtime_error(text("broken track ", channel, " of ", name, " in ", one.name));
+            Track& track = made.tracks.emplace_back(bone(name), int(found - CHANNELS));
+            for (size_t i = 0; i < keys.size(); i += 3)
+                track.keys.push_back({toUnits(keys[i]), keys[i + 1], int(keys[i + 2])});
+        }
     }
 }
 
@@ -119,7 +124,7 @@ void ArmatureData::makePoses(Animation& animation) const {
         for (const Track& track : animation.tracks) {
             const float value = valueAt(track.keys, std::min(time, animation.length));
             float& state = states[size_t(track.bone)][size_t(track.channel)];
-            state = size_t(track.channel) < FIRST_FACTOR ? state + value : state * value;
+            state = track.channel == ALPHA ? value : track.channel >= SCALE_X ? state * value : state + value;
         }
         for (size_t i = 0; i < bones.size(); ++i) places[i] = placeOf(states[i]);
         for (size_t i = 0; i < bones.size(); ++i) {

@@ -15,11 +15,12 @@ struct Pose {
 ///      "bones": [{"name": "body", "parent": "root", "picture": "onion.png", "rest": [0, 40, 0, 1, 1, 1]}],
 ///      "animations": [{"name": "Idle", "seconds": 1.2, "loop": true,
 ///                      "events": [{"name": "onAttackCB", "seconds": 0.7, "bone": "body"}],
-///                      "tracks": {"body": {"y": [0, 0, 0, 0.6, 5, 1, 1.2, 0, 1]}}}]}
+///                      "tracks": [{"bone": "body", "channel": "y", "keys": [0, 0, 0, 0.6, 5, 1, 1.2, 0,
+///                      1]}]}]}
 ///
 /// Bones stand in drawing order. `rest` is x, y, turn in degrees clockwise, scale x, scale y and alpha, from
-/// the parent. A track moves one of these, as keys of time, value and ease: it is added to place and turn,
-/// and multiplied into scale and alpha.
+/// the parent; `zoom` scales the bone's pictures alone. A track moves one channel of `rest` by keys of time,
+/// value and ease: it is added to place and turn, multiplied into scale, and in place of alpha.
 struct ArmatureData {
     explicit ArmatureData(std::string_view json);
 
@@ -28,6 +29,7 @@ struct ArmatureData {
         int parent = -1;
         Color color;
         std::array<float, 6> rest{0, 0, 0, 1, 1, 1};
+        Point zoom{1, 1};
         Ref<Frame> frame; ///< set by loadPictures
     };
     struct Event {

@@ -50,7 +50,24 @@ int RowReader::findColumn(const char* name, size_t number, const char* tail, Kin
     return found;
 }
 
-double RowReader::anyNumber(std::string_view cell) const { return toNumber(cell).value_or(0); }
+double RowReader::anyNumber(std::string_view cell) const {
+    // Digits with a point are the usual case. Up to 15 of them and their power of ten are exact as they are,
+    // so that the quotient is the nearest number.
+    static constexpr double POWERS[] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
+                                        1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
+    const size_t point = cell.find('.');
+    if (point != cell.npos && cell.size() <= 16) {
+        int64_t digits = 0;
+        size_t i = 0;
+        for (; i < cell.size(); ++i) {
+            if (i == point) continue;
+            if (cell[i] < '0' || cell[i] > '9') break;
+            digits = digits * 10 + (cell[i] - '0');
+        }
+        if (i == cell.size()) return double(digits) / POWERS[i - point - 1];
+    }
+    return toNumber(cell).value_or(0);
+}
 
 int RowReader::anyWholeNumber(int column) const {
     const std::string_view cell = mReader.cells()[size_t(column)];

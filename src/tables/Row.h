@@ -22,27 +22,6 @@
 using KeyPair = std::pair<int, int>;
 
 namespace detail {
-/// A number in plain form, as nearly all cells hold one: at most nine digits, perhaps with a point.
-struct PlainNumber {
-    int digits = 0;
-    int decimals = 0; ///< how many digits stand behind the point; -1 when the text has another form
-
-    explicit PlainNumber(std::string_view cell) {
-        size_t point = cell.size();
-        for (size_t i = 0; i < cell.size(); ++i) {
-            if (cell[i] >= '0' && cell[i] <= '9' && i < 9) {
-                digits = digits * 10 + (cell[i] - '0');
-            } else if (cell[i] == '.' && point == cell.size()) {
-                point = i + 1;
-            } else {
-                decimals = -1;
-                return;
-            }
-        }
-        decimals = int(cell.size() - point);
-    }
-};
-
 /// The rows of one table on their way into typed ones. While it lives, rows made in its thread read from it.
 class RowReader {
 public:
@@ -52,7 +31,7 @@ public:
 
     /// Steps to the next row; false after the last one.
     bool next();
-    /// About how many rows there are, judged by the length of the present one.
+    /// About how many rows there are from the present one on.
     size_t guessRows() const { return mReader.guessRecords(); }
     [[noreturn]] void fail(std::string_view message) const { mReader.fail(message); }
 
@@ -69,8 +48,9 @@ public:
     /// The next value that the row being made asks for. All rows ask for the same columns in the same order,
     /// so only the first one looks up names.
     template <class T> T take(const char* name, size_t number, const char* tail, const T* fallback) {
-        int column = *mNextColumn++;
-        if (column < 0) column = findColumn(name, number, tail, kindOf<T>(), fallback);
+        const int known = *mNextColumn++;
+        if (known >= 0) return value<T>(known);
+        const int column = findColumn(name, number, tail, kindOf<T>(), fallback);
         return column < 0 ? *fallback : value<T>(column);
     }
 
@@ -99,15 +79,17 @@ private:
                 return T(cell);
             } catch (const std::exception& error) { fail(error.what()); }
         } else {
-            const PlainNumber number(cell);
-            if (number.decimals == 0) return T(number.digits);
-            if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>) {
-                static constexpr double POWERS[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8};
-                if (number.decimals > 0) return T(number.digits / POWERS[number.decimals]);
-                return T(anyNumber(cell));
-            } else {
-                return T(anyWholeNumber(column));
+            int digits = 0; // most numbers are a few of them
+            const char *at = cell.data(), *const end = at + cell.size();
+            for (const char* stop = at + std::min<size_t>(cell.size(), 9); at != stop; ++at) {
+                if (*at < '0' || *at > '9') break;
+                digits = digits * 10 + (*at - '0');
             }
+            if (at == end) return T(digits);
+            if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>)
+                return T(anyNumber(cell));
+            else
+                return T(anyWholeNumber(column));
         }
     }
 
@@ -156,8 +138,11 @@ inline detail::WordColumn col(const char* name, std::initializer_list<std::strin
 
 /// Numbered columns; the number, from 1, stands between name and tail.
 template <class T, size_t N> struct Cols : std::array<T, N> {
-    explicit Cols(const char* name, const char* tail = "") {
-        for (size_t i = 0; i < N; ++i)
-            (*this)[i] = detail::RowReader::current->take<T>(name, i + 1, tail, nullptr);
-    }
+    explicit Cols(const char* name, const char* tail = "")
+        : Cols(name, tail, std::make_index_sequence<N>()) {}
+
+private:
+    template <size_t... I>
+    Cols(const char* name, const char* tail, std::index_sequence<I...>)
+        : std::array<T, N>{detail::RowReader::current->take<T>(name, I + 1, tail, nullptr)...} {}
 };

@@ -1,6 +1,8 @@
 #pragma once
 #include "src/tables/Row.h"
 
+#include <bit>
+
 /// What all kinds of tables share. Tables are members of a set:
 ///
 ///     struct MonsterTables {
@@ -67,20 +69,26 @@ private:
     std::vector<Row> mRows;
 };
 
-/// Numbers the different keys that are added from 0 on, and finds their numbers.
+/// Numbers different keys from 0 on, and finds their numbers.
 template <class Key> class KeyIndex {
 public:
     /// -1 when the key is unknown.
     template <class Like> int find(const Like& key) const { return mSlots.empty() ? -1 : mSlots[slot(key)]; }
     /// The number of the key, a new one if it is unknown.
     int add(Key key) {
-        if (mKeys.size() * 2 >= mSlots.size()) grow();
+        if (mKeys.size() * 2 >= mSlots.size()) reserve(mKeys.size() * 2 + 8);
         int& number = mSlots[slot(key)];
         if (number < 0) {
             number = int(mKeys.size());
             mKeys.push_back(std::move(key));
         }
         return number;
+    }
+    /// Makes room for so many keys.
+    void reserve(size_t count) {
+        mKeys.reserve(count);
+        mSlots.assign(std::bit_ceil(count * 2), -1);
+        for (size_t i = 0; i < mKeys.size(); ++i) mSlots[slot(mKeys[i])] = int(i);
     }
     const std::vector<Key>& keys() const { return mKeys; }
 
@@ -92,16 +100,12 @@ private:
         while (mSlots[at] >= 0 && mKeys[size_t(mSlots[at])] != key) at = (at + 1) & mask;
         return at;
     }
-    void grow() {
-        mSlots.assign(std::max<size_t>(16, mSlots.size() * 4), -1);
-        for (size_t i = 0; i < mKeys.size(); ++i) mSlots[slot(mKeys[i])] = int(i);
-    }
     static size_t hash(int key) { return size_t(key); }
     static size_t hash(KeyPair key) { return size_t(key.first) * 61 + size_t(key.second); }
     static size_t hash(std::string_view key) { return std::hash<std::string_view>()(key); }
 
     std::vector<Key> mKeys;
-    std::vector<int> mSlots; ///< hashed; -1 is free, at most half are taken
+    std::vector<int> mSlots; ///< hashed; -1 is free, at least half are
 };
 
 /// Rows by a text, a number or a pair of numbers; the text "20" and the number 20 are different keys. They
@@ -139,7 +143,11 @@ public:
         detail::RowReader reader(std::move(csv), file);
         reader.setKeys(isText ? "s" : isPair ? "nn" : "n", mKeyColumns);
         while (reader.next()) {
-            if (mRows.empty()) mRows.reserve(reader.guessRows());
+            if (mRows.empty()) {
+                const size_t guess = reader.guessRows();
+                mRows.reserve(guess);
+                mKeys.reserve(guess);
+            }
             const auto row = size_t(mKeys.add(reader.key<Key>()));
             if (row == mRows.size())
                 mRows.emplace_back();

@@ -43,7 +43,7 @@ const Tables& tables() {
     return *used;
 }
 
-void loadTables(const Files& files) {
+std::unique_ptr<Tables> readTables(const Files& files) {
     const Tables* const used = inUse;
     auto loaded = std::make_unique<Tables>();
     Table<std::string, ModuleRow> modules("Data");
@@ -56,9 +56,12 @@ void loadTables(const Files& files) {
         fill(table, used ? used->all()[i] : nullptr, files, names);
     }
     indexDrops(*loaded);
+    return loaded;
+}
 
-    static auto& generations = *new std::vector<std::unique_ptr<Tables>>;
-    inUse = generations.emplace_back(std::move(loaded)).get();
+void loadTables(const Files& files) {
+    static auto& generations = *new std::vector<std::unique_ptr<Tables>>; // kept to the end of the program
+    inUse = generations.emplace_back(readTables(files)).get();
 }
 
 std::string modulePath(std::string_view module) { return text("tables/", module, ".csv"); }

@@ -31,8 +31,10 @@ struct Tables : TableSet,
 /// The generation in use.
 const Tables& tables();
 
-/// Loads a new generation through the search paths and puts it in use. A table that is broken is logged; the
-/// one in use stays then, or at the start the next sound copy along the search paths is taken.
+/// Reads a new generation through the search paths. A table that is broken is logged; the one in use stays
+/// then, or at the start the next sound copy along the search paths is taken.
+std::unique_ptr<Tables> readTables(const Files& files);
+/// Reads a new generation and puts it in use.
 void loadTables(const Files& files);
 
 /// Each table is compiled into a module of its own, a file below "tables/" in a search path. This table lists

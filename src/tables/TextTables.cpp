@@ -32,9 +32,13 @@ void TextTable::read(std::string csv, const std::string& file) {
     while (mReader->next()) {
         if (mReader->cells().size() > width) mReader->fail("more cells than columns");
         mReader->cells().resize(width);
-        const auto row = size_t(mKeys.add(mReader->cells()[keyColumn]));
-        mCells.resize(std::max(mCells.size(), (row + 1) * columns.size()));
-        for (size_t i = 0; i < columns.size(); ++i)
-            mCells[row * columns.size() + i] = mReader->cells()[columns[i]];
+        if (mCells.empty()) {
+            const size_t guess = mReader->guessRecords();
+            mCells.reserve(guess * columns.size());
+            mKeys.reserve(guess);
+        }
+        const size_t row = size_t(mKeys.add(mReader->cells()[keyColumn])) * columns.size();
+        if (row == mCells.size()) mCells.resize(row + columns.size());
+        for (size_t i = 0; i < columns.size(); ++i) mCells[row + i] = mReader->cells()[columns[i]];
     }
 }

@@ -13,7 +13,8 @@ constexpr const char* FIGURE = R"({"box": [-20, 0, 40, 60],
         {"name": "Hit", "seconds": 0.06667,
          "events": [{"name": "c", "seconds": 1, "bone": "hand"}, {"name": "a", "seconds": 0},
                     {"name": "b", "seconds": 0.03333}],
-         "tracks": {"body": {"x": [0, 0, 0, 0.06667, 40, 0], "turn": [0, 0, 0, 0.06667, 90, 0]}}},
+         "tracks": [{"bone": "body", "channel": "x", "keys": [0, 0, 0, 0.06667, 40, 0]},
+                    {"bone": "body", "channel": "turn", "keys": [0, 0, 0, 0.06667, 90, 0]}]},
         {"name": "Spin", "seconds": 0.03333, "loop": true, "events": [{"name": "s", "seconds": 0.01667}]}]})";
 }
 

@@ -1,0 +1,27 @@
+#pragma once
+#include "base/Std.h"
+
+#include <filesystem>
+
+/// Makes files from what they depend on, in all cores, and only those for which that has changed.
+class Baker {
+public:
+    /// Keeps in this file what the finished ones were made from.
+    explicit Baker(std::filesystem::path memory);
+
+    /// Makes a file, or several that belong together, named by the first one. `content` is all that it
+    /// depends on.
+    void add(const std::filesystem::path& file, const std::string& content, std::function<void()> make);
+
+    /// Makes what is missing or out of date. Throws the first error, after the rest is done.
+    void run();
+
+private:
+    struct Job {
+        std::string file, digest;
+        std::function<void()> make;
+    };
+    std::filesystem::path mMemory;
+    std::map<std::string, std::string> mDone; ///< digests by file
+    std::vector<Job> mJobs;
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include "art/Pictures.h"
+
+/// All armatures of the game.
+struct Figures {
+    /// Armature files by their path without ending: "Tower/chr_swordsman_sml/swordsman".
+    std::map<std::string, std::string> files;
+    /// The pictures that they are made of.
+    std::vector<Drawing> drawings;
+};
+
+/// Makes them from art/figures/*.txt, art/timing.txt and the tables that name them, below the project's root.
+Figures readFigures(const std::filesystem::path& root);
+
+/// Name of an atlas page of theirs, without ending.
+std::string figurePage(int page);

@@ -1,0 +1,170 @@
+#include "art/Pictures.h"
+
+#include "base/Files.h"
+#include "base/Text.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include <librsvg/rsvg.h>
+#include <mutex>
+#include <pugixml.hpp>
+
+namespace {
+constexpr const char* COLOUR_FONT = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf";
+/// The font's glyphs have this many pixels; half as many points.
+constexpr int GLYPH_WIDTH = 136, GLYPH_HEIGHT = 128;
+
+/// The colour font. One thread at a time may use it.
+struct ColourFont {
+    std::mutex mutex;
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+    ColourFont() {
+        if (FT_Init_FreeType(&library) || FT_New_Face(library, COLOUR_FONT, 0, &face)
+            || FT_Select_Size(face, 0))
+            throw std::runtime_error(text("cannot read ", COLOUR_FONT));
+    }
+    static ColourFont& get() {
+        static ColourFont font;
+        return font;
+    }
+    bool has(char32_t code) { return FT_Get_Char_Index(face, code) != 0; }
+};
+
+Surface drawGlyph(char32_t code) {
+    ColourFont& font = ColourFont::get();
+    std::lock_guard lock(font.mutex);
+    if (FT_Load_Char(font.face, code, FT_LOAD_COLOR)) throw std::runtime_error("cannot load a glyph");
+    const FT_Bitmap& bitmap = font.face->glyph->bitmap;
+    const Surface surface = makeSurface(GLYPH_WIDTH, GLYPH_HEIGHT);
+    uint8_t* pixels = cairo_image_surface_get_data(surface.get());
+    const int pitch = cairo_image_surface_get_stride(surface.get());
+    for (int y = 0; y < std::min(int(bitmap.rows), GLYPH_HEIGHT); ++y)
+        std::copy_n(bitmap.buffer + y * bitmap.pitch, std::min(int(bitmap.width), GLYPH_WIDTH) * 4,
+                    pixels + y * pitch);
+    cairo_surface_mark_dirty(surface.get());
+    return surface;
+}
+
+std::string base64(std::string_view bytes) {
+    constexpr const char* DIGITS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    std::string out;
+    for (size_t i = 0; i < bytes.size(); i += 3) {
+        uint32_t three = 0;
+        for (size_t k = 0; k < 3; ++k)
+            three = three << 8 | (i + k < bytes.size() ? uint8_t(bytes[i + k]) : 0);
+        for (size_t k = 0; k < 4; ++k) out += i + k > bytes.size() ? '=' : DIGITS[three >> (18 - 6 * k) & 63];
+    }
+    return out;
+}
+
+/// Puts the pictures of glyphs where the file names their characters.
+std::string withGlyphs(const std::string& svg) {
+    std::string out;
+    size_t done = 0;
+    for (size_t at = 0; (at = svg.find("href=\"", at)) != svg.npos;) {
+        at += 6;
+        const auto glyph = glyphDrawing(std::string_view(svg).substr(at));
+        if (!glyph) continue;
+        out.append(svg, done, at - done);
+        out += "data:image/png;base64," + base64(encodePng(drawGlyph(glyph->glyph)));
+        done = svg.find('"', at);
+    }
+    return out.append(svg, done);
+}
+
+struct SvgHandle {
+    std::unique_ptr<RsvgHandle, decltype(&g_object_unref)> handle{nullptr, g_object_unref};
+    explicit SvgHandle(const std::string& svg) {
+        GError* error = nullptr;
+        handle.reset(
+            rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error));
+        if (!handle) throw std::runtime_error(text("broken SVG: ", error->message));
+    }
+};
+}
+
+Surface makeSurface(int width, int height) {
+    return {cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height), cairo_surface_destroy};
+}
+
+Pen penFor(const Surface& surface) { return {cairo_create(surface.get()), cairo_destroy}; }
+
+std::string encodePng(const Surface& surface) {
+    std::string bytes;
+    const auto write = [](void* out, const unsigned char* data, unsigned length) {
+        static_cast<std::string*>(out)->append(reinterpret_cast<const char*>(data), length);
+        return CAIRO_STATUS_SUCCESS;
+    };
+    if (cairo_surface_write_to_png_stream(surface.get(), write, &bytes) != CAIRO_STATUS_SUCCESS)
+        throw std::runtime_error("cannot write a PNG");
+    return bytes;
+}
+
+std::string Drawing::content() const {
+    return glyph ? text("glyph ", int(glyph)) : text(id, " ", width, " ", height, " ", *svg);
+}
+
+std::vector<Drawing> readDrawings(const std::filesystem::path& file) {
+    const auto source = readFile(file);
+    pugi::xml_document document;
+    const auto result = document.load_string(source.value_or("").c_str());
+    if (!source || !result) throw std::runtime_error(text(file.string(), ": ", result.description()));
+
+    const auto svg = std::make_shared<const std::string>(*source);
+    std::vector<Drawing> all;
+    const auto add = [&](const pugi::xml_node& node, const std::string& id) {
+        Drawing& drawing = all.emplace_back();
+        drawing.frame = (id.empty() ? file.stem().string() : id) + ".png";
+        drawing.width = node.attribute("width").as_float(),
+        drawing.height = node.attribute("height").as_float();
+        drawing.x = node.attribute("x").as_float(), drawing.y = node.attribute("y").as_float();
+        drawing.svg = svg;
+        drawing.id = id;
+        if (drawing.width <= 0 || drawing.height <= 0)
+            throw std::runtime_error(text(file.string(), ": no width or height: ", drawing.frame));
+    };
+    for (const pugi::xml_node& child : document.first_child().children("svg"))
+        if (const std::string id = child.attribute("id").value(); !id.empty()) add(child, id);
+    if (all.empty()) add(document.first_child(), "");
+    return all;
+}
+
+std::optional<Drawing> glyphDrawing(std::string_view characters) {
+    if (characters.empty() || uint8_t(characters[0]) < 0x80) return {};
+    const std::string_view first = characters.substr(0, characterLength(characters, 0));
+    Drawing drawing;
+    drawing.glyph = decodeUtf8(first)[0];
+    if (!ColourFont::get().has(drawing.glyph)) throw std::runtime_error(text("no colour glyph ", first));
+    char name[16];
+    std::snprintf(name, sizeof name, "u%x.png", unsigned(drawing.glyph));
+    drawing.frame = name;
+    drawing.width = GLYPH_WIDTH / 2.f, drawing.height = GLYPH_HEIGHT / 2.f;
+    return drawing;
+}
+
+Surface draw(const Drawing& drawing, float density) {
+    const Surface surface =
+        makeSurface(int(std::ceil(drawing.width * density)), int(std::ceil(drawing.height * density)));
+    const Pen pen = penFor(surface);
+    cairo_scale(pen.get(), density, density);
+    if (drawing.glyph) {
+        const Surface glyph = drawGlyph(drawing.glyph);
+        cairo_scale(pen.get(), 0.5, 0.5);
+        cairo_set_source_surface(pen.get(), glyph.get(), 0, 0);
+        cairo_pattern_set_filter(cairo_get_source(pen.get()), CAIRO_FILTER_GOOD);
+        cairo_paint(pen.get());
+        return surface;
+    }
+    const SvgHandle svg(withGlyphs(*drawing.svg));
+    double width = 0, height = 0;
+    rsvg_handle_get_intrinsic_size_in_pixels(svg.handle.get(), &width, &height);
+    cairo_translate(pen.get(), -drawing.x, -drawing.y);
+    const RsvgRectangle whole{0, 0, width, height};
+    GError* error = nullptr;
+    const std::string id = "#" + drawing.id;
+    if (!rsvg_handle_render_layer(svg.handle.get(), pen.get(), drawing.id.empty() ? nullptr : id.c_str(),
+                                  &whole, &error))
+        throw std::runtime_error(text("cannot draw ", drawing.frame, ": ", error->message));
+    return surface;
+}

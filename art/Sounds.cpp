@@ -1,0 +1,186 @@
+#include "art/Sounds.h"
+
+#include "base/Files.h"
+#include "base/Text.h"
+
+#include <cstdlib>
+
+namespace {
+namespace fs = std::filesystem;
+constexpr const char* SOUND_FONT = "/usr/share/sounds/sf2/TimGM6mb.sf2";
+constexpr int TICKS = 120; ///< MIDI ticks in an eighth
+constexpr int DRUMS = 9;   ///< MIDI channel
+
+/// Instruments by their General MIDI number.
+const std::map<std::string, int> INSTRUMENTS = {
+    {"piano", 0},     {"celesta", 8},    {"glockenspiel", 9}, {"musicbox", 10},  {"vibraphone", 11},
+    {"marimba", 12},  {"xylophone", 13}, {"organ", 16},       {"accordion", 21}, {"guitar", 24},
+    {"bass", 32},     {"fretless", 35},  {"violin", 40},      {"pizzicato", 45}, {"harp", 46},
+    {"timpani", 47},  {"strings", 48},   {"choir", 52},       {"trumpet", 56},   {"trombone", 57},
+    {"tuba", 58},     {"horn", 60},      {"brass", 61},       {"clarinet", 71},  {"flute", 73},
+    {"recorder", 74}, {"whistle", 78},   {"ocarina", 79},     {"banjo", 105},    {"kalimba", 108}};
+/// Drums by the letters that scores use.
+const std::map<char, int> DRUM_KEYS = {{'k', 36}, {'s', 38}, {'h', 42}, {'o', 46}, {'c', 39},
+                                       {'t', 45}, {'m', 70}, {'w', 76}, {'x', 49}, {'r', 37}};
+
+/// A file beside another that goes when this does.
+struct Scratch {
+    fs::path path;
+    Scratch(const fs::path& beside, const std::string& ending) : path(beside.string() + ending) {}
+    ~Scratch() { fs::remove(path); }
+    std::string quoted() const { return "'" + path.string() + "'"; }
+};
+
+void run(const std::string& command) {
+    if (std::system((command + " >/dev/null 2>&1").c_str()) != 0)
+        throw std::runtime_error("failed: " + command);
+}
+
+std::string join(const std::vector<std::string>& words, size_t from = 0) {
+    std::string all;
+    for (size_t i = from; i < words.size(); ++i) all += (all.empty() ? "" : " ") + words[i];
+    return all;
+}
+
+/// Keys of "c4e4g4", or of drums.
+std::vector<int> keysOf(const Line& line, const std::string& word, bool drums) {
+    std::vector<int> keys;
+    for (size_t i = 0; i < word.size(); ++i) {
+        if (drums) {
+            const auto key = DRUM_KEYS.find(word[i]);
+            if (key == DRUM_KEYS.end()) line.fail("no drum " + word);
+            keys.push_back(key->second);
+            continue;
+        }
+        const size_t note = std::string_view("c.d.ef.g.a.b").find(word[i]);
+        int key = int(note);
+        if (note == std::string_view::npos || i + 1 == word.size()) line.fail("no note " + word);
+        if (word[i + 1] == '#') ++key, ++i;
+        if (word[i + 1] == '!') --key, ++i;
+        keys.push_back(key + 12 * (word[++i] - '0' + 1));
+    }
+    return keys;
+}
+
+struct Event {
+    int time;
+    std::string bytes;
+};
+
+std::string bigEndian(uint32_t number, int bytes) {
+    std::string out;
+    while (bytes--) out += char(number >> (8 * bytes) & 255);
+    return out;
+}
+
+std::string variableLength(uint32_t number) {
+    std::string out(1, char(number & 127));
+    while (number >>= 7) out.insert(out.begin(), char(128 | (number & 127)));
+    return out;
+}
+
+/// The score as a MIDI file, played so many times; `length` gets its ticks for one time.
+std::string midi(const Line& score, double beats, int times, int& length) {
+    std::map<std::string, std::vector<std::string>> patterns;
+    std::vector<Event> events;
+    const auto add = [&](int time, std::initializer_list<int> bytes) {
+        events.push_back({time, std::string(bytes.begin(), bytes.end())});
+    };
+    length = 0;
+    int channel = -1;
+    // What each voice plays, one word an eighth.
+    std::vector<std::pair<const Line*, std::vector<std::string>>> voices;
+    for (const Line& line : score.below) {
+        const bool pattern = line.words.size() > 1 && line.words[1] == "=", more = line.words[0] == "+";
+        std::vector<std::string> steps;
+        for (size_t i = more ? 1 : 2; i < line.words.size(); ++i) {
+            const auto known = patterns.find(line.words[i]);
+            if (known != patterns.end())
+                steps.insert(steps.end(), known->second.begin(), known->second.end());
+            else if (line.words[i] != "|")
+                steps.push_back(line.words[i]);
+        }
+        if (pattern)
+            patterns[line.words[0]] = steps;
+        else if (more && !voices.empty())
+            voices.back().second.insert(voices.back().second.end(), steps.begin(), steps.end());
+        else
+            voices.emplace_back(&line, steps);
+    }
+    for (const auto& [line, steps] : voices) length = std::max(length, int(steps.size()) * TICKS);
+
+    for (const auto& [line, steps] : voices) {
+        const bool drums = line->words[0] == "drums";
+        if (!drums && ++channel == DRUMS) ++channel;
+        const int own = drums ? DRUMS : channel, loud = int(line->number(1));
+        const auto instrument = INSTRUMENTS.find(line->words[0]);
+        if (!drums && instrument == INSTRUMENTS.end()) line->fail("no instrument " + line->words[0]);
+        if (!drums) add(0, {0xC0 | own, instrument->second});
+        for (int pass = 0; pass < times; ++pass)
+            for (size_t i = 0; i < steps.size(); ++i) {
+                if (steps[i] == "." || steps[i] == "-") continue;
+                size_t end = i + 1;
+                while (end < steps.size() && steps[end] == "-") ++end;
+                const int from = pass * length + int(i) * TICKS, to = pass * length + int(end) * TICKS - 5;
+                // A little stress on the beats.
+                const int force = std::clamp(loud + (i % 8 == 0 ? 8 : i % 2 ? -8 : 0), 1, 127);
+                for (const int key : keysOf(*line, steps[i], drums)) {
+                    add(from, {0x90 | own, key, force});
+                    add(to, {0x80 | own, key, 0});
+                }
+            }
+    }
+    std::stable_sort(events.begin(), events.end(),
+                     [](const Event& a, const Event& b) { return a.time < b.time; });
+
+    std::string track = std::string("\0\xFF\x51\x03", 4) + bigEndian(uint32_t(60e6 / beats), 3);
+    int time = 0;
+    for (const Event& event : events)
+        track += variableLength(uint32_t(event.time - std::exchange(time, event.time))) + event.bytes;
+    track += std::string("\0\xFF\x2F\0", 4);
+    return "MThd" + bigEndian(6, 4) + bigEndian(0, 2) + bigEndian(1, 2) + bigEndian(TICKS * 2, 2) + "MTrk"
+           + bigEndian(uint32_t(track.size()), 4) + track;
+}
+}
+
+std::string Sound::content() const {
+    std::string all = join(score.words);
+    for (const Line& line : score.below) all += "\n" + join(line.words);
+    return all;
+}
+
+void Sound::write(const fs::path& mp3) const {
+    const Scratch wave(mp3, ".wav");
+    if (score.words.size() == 1) {
+        // Each line is a layer; they sound together.
+        std::vector<std::unique_ptr<Scratch>> layers;
+        std::string mixed;
+        for (const Line& line : score.below) {
+            layers.push_back(std::make_unique<Scratch>(mp3, text("-", layers.size(), ".wav")));
+            run("sox -n -r 44100 -c 1 -b 16 " + layers.back()->quoted() + " " + join(line.words));
+            mixed += layers.back()->quoted() + " ";
+        }
+        run(text("sox ", layers.size() > 1 ? "-m " : "", mixed, wave.quoted(), " gain -n -4"));
+    } else {
+        const bool loop = score.words[1] == "loop";
+        const double beats = score.number(2);
+        const Scratch song(mp3, ".mid"), played(mp3, "-played.wav");
+        int ticks = 0;
+        writeFile(song.path, midi(score, beats, loop ? 2 : 1, ticks));
+        run(text("fluidsynth -ni -q -g 0.7 -r 44100 -F ", played.quoted(), " ", SOUND_FONT, " ",
+                 song.quoted()));
+        // The second pass of a loop begins with the echo of the first.
+        const double seconds = ticks * 60. / beats / (TICKS * 2);
+        run(text("sox ", played.quoted(), " ", wave.quoted(),
+                 loop ? text(" trim ", seconds, " ", seconds) : "", " gain -n -3"));
+    }
+    run(text("lame --quiet -V 5 ", wave.quoted(), " '", mp3.string(), "'"));
+}
+
+std::vector<Sound> readSounds(const fs::path& folder) {
+    std::vector<Sound> sounds;
+    for (const auto& entry : fs::directory_iterator(folder))
+        if (entry.path().extension() == ".txt")
+            for (const Line& line : readDescription(entry.path())) sounds.push_back({line.word(0), line});
+    return sounds;
+}

@@ -1,0 +1,112 @@
+#include "art/Atlas.h"
+#include "art/Baker.h"
+#include "art/Figures.h"
+#include "art/Sounds.h"
+#include "base/Files.h"
+#include "base/Text.h"
+
+#include <iostream>
+
+namespace {
+namespace fs = std::filesystem;
+
+/// The two sets of art: pixels for a point, and the ending of the folders.
+struct Density {
+    float pixels;
+    const char* ending;
+};
+constexpr Density DENSITIES[] = {{2, ""}, {1, "-sd"}};
+
+/// The programs that draw are a part of what every picture depends on.
+std::string drawingCode(const fs::path& root) {
+    return readFile(root / "art/Pictures.cpp").value_or("") + readFile(root / "art/Atlas.cpp").value_or("");
+}
+
+void bakeFigures(Baker& baker, const fs::path& root, const fs::path& data, bool pictures) {
+    const Figures figures = readFigures(root);
+    for (const Density density : DENSITIES)
+        for (const auto& [file, json] : figures.files) {
+            const fs::path out = data / text("armature", density.ending) / (file + ".ExportJson");
+            baker.add(out, json, [out, &json = json] { writeFile(out, json); });
+        }
+    baker.run();
+    if (!pictures) return;
+
+    const std::vector<Drawing>& drawings = figures.drawings;
+    const std::vector<Spot> spots = arrange(drawings);
+    const int pages = 1 + std::max_element(spots.begin(), spots.end(), [](Spot a, Spot b) {
+                              return a.page < b.page;
+                          })->page;
+    for (const Density density : DENSITIES)
+        for (int page = 0; page < pages; ++page) {
+            std::string content = drawingCode(root);
+            for (size_t i = 0; i < drawings.size(); ++i)
+                if (spots[i].page == page) content += drawings[i].content();
+            const fs::path name = data / text("armature", density.ending) / figurePage(page);
+            baker.add(name.string() + ".plist", content,
+                      [=, &drawings, &spots] { writePage(name, drawings, spots, page, density.pixels); });
+        }
+    baker.run();
+}
+
+/// An SVG file becomes an atlas of the pictures in it that have an id, or else one picture file, in the
+/// folder where it lies.
+void bakePictures(Baker& baker, const fs::path& root, const fs::path& data) {
+    for (const auto& entry : fs::recursive_directory_iterator(root / "art")) {
+        const fs::path file = entry.path(), name = fs::relative(file, root / "art").replace_extension();
+        if (file.extension() != ".svg" || *name.begin() == "figures") continue;
+        const std::string content = drawingCode(root) + readFile(file).value_or("");
+        for (const Density density : DENSITIES) {
+            const fs::path out = data / text("plist", density.ending) / name;
+            const float pixels = density.pixels;
+            const bool atlas = content.find("<svg id=") != std::string::npos;
+            baker.add(out.string() + (atlas ? ".plist" : ".png"), content, [=] {
+                const std::vector<Drawing> drawings = readDrawings(file);
+                if (!atlas) return writeFile(out.string() + ".png", encodePng(draw(drawings[0], pixels)));
+                const std::vector<Spot> spots = arrange(drawings);
+                for (const Spot& spot : spots)
+                    if (spot.page > 0) throw std::runtime_error("more than one page of pictures");
+                writePage(out, drawings, spots, 0, pixels);
+            });
+        }
+    }
+}
+
+void bakeSounds(Baker& baker, const fs::path& root, const fs::path& data) {
+    const std::string code = readFile(root / "art/Sounds.cpp").value_or("");
+    for (const Sound& sound : readSounds(root / "art/sounds")) {
+        const fs::path out = data / (sound.file + ".mp3");
+        baker.add(out, code + sound.content(), [=] { sound.write(out); });
+    }
+}
+
+/// The font of the game is a free one under the name that layouts use.
+void copyFont(Baker& baker, const fs::path& data) {
+    const fs::path font = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
+    const fs::path licence = "/usr/share/doc/fonts-noto-cjk/copyright";
+    const fs::path out = data / "font/JYT.TTF";
+    baker.add(out, text(font.string(), fs::file_size(font)), [=] {
+        fs::copy_file(font, out, fs::copy_options::overwrite_existing);
+        fs::copy_file(licence, data / "font/JYT-licence.txt", fs::copy_options::overwrite_existing);
+    });
+}
+}
+
+/// bake ROOT DATA [data]: makes all art in the folder DATA; with "data" only what no picture is needed for.
+int main(int count, char** words) {
+    try {
+        if (count < 3) throw std::runtime_error("bake ROOT DATA [data]");
+        const fs::path root = words[1], data = words[2];
+        Baker baker(data / "baked.json");
+        const bool all = count < 4;
+        bakeFigures(baker, root, data, all);
+        if (!all) return 0;
+        bakePictures(baker, root, data);
+        bakeSounds(baker, root, data);
+        copyFont(baker, data);
+        baker.run();
+    } catch (const std::exception& problem) {
+        std::cerr << "bake: " << problem.what() << '\n';
+        return 1;
+    }
+}

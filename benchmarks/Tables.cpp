@@ -1,0 +1,44 @@
+#include "src/tables/Tables.h"
+#include "base/Csv.h"
+#include "base/Files.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+/// The compiled tables, which lie beside the program.
+Files packagedFiles() {
+    Files files(std::filesystem::temp_directory_path() / "krovant-benchmarks");
+    files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+    return files;
+}
+}
+
+/// Reads a generation of tables. It should take at most twice as long as ReadCells.
+static void LoadTables(benchmark::State& state) {
+    const Files files = packagedFiles();
+    for (auto _ : state) {
+        std::unique_ptr<Tables> generation = readTables(files);
+        state.PauseTiming();
+        generation.reset();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(LoadTables)->Unit(benchmark::kMillisecond);
+
+/// Only splits the same files into cells.
+static void ReadCells(benchmark::State& state) {
+    const Files files = packagedFiles();
+    std::vector<std::filesystem::path> modules;
+    for (const auto& entry : std::filesystem::directory_iterator(files.searchPaths()[0] / "tables"))
+        modules.push_back(entry.path());
+    size_t cells = 0;
+    for (auto _ : state) {
+        cells = 0;
+        for (const std::filesystem::path& module : modules) {
+            CsvReader reader(*readFile(module), module);
+            while (reader.next()) cells += reader.cells().size();
+        }
+    }
+    state.counters["cells"] = double(cells);
+}
+BENCHMARK(ReadCells)->Unit(benchmark::kMillisecond);

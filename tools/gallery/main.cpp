@@ -1,0 +1,154 @@
+#include "base/Files.h"
+#include "base/Json.h"
+#include "engine/Engine.h"
+#include "engine/Label.h"
+#include "engine/Shapes.h"
+#include "engine/Window.h"
+#include "tools/gallery/Showcase.h"
+
+#include <iostream>
+
+namespace {
+namespace fs = std::filesystem;
+
+/// Draws nodes in a grid, each with its name, page by page.
+class Sheet {
+public:
+    Sheet(Window& window, fs::path file, Size cell) : mWindow(window), mFile(std::move(file)), mCell(cell) {
+        begin();
+    }
+    ~Sheet() {
+        if (mCount) save();
+    }
+
+    /// Shows the node with its origin in the middle of the next cell, `low` points above its lower edge.
+    void add(const std::string& caption, const Ref<Node>& node, float low = 28) {
+        const Size window = engine().window();
+        const int columns = int(window.width / mCell.width), rows = int(window.height / mCell.height);
+        const Point place{float(mCount % columns) * mCell.width,
+                          window.height - float(mCount / columns + 1) * mCell.height};
+        ++mCount;
+        node->setPosition(place + Point{mCell.width / 2, low});
+        mScene->add(node);
+        const auto label = make<Label>(caption, 9);
+        label->setColor({74, 42, 12});
+        label->setPosition(place + Point{mCell.width / 2, 13});
+        mScene->add(label);
+        if (mCount == columns * rows) save(), begin();
+    }
+    Node& scene() { return *mScene; }
+
+private:
+    void begin() {
+        mScene = makeLayer();
+        mScene->add(make<ColorLayer>(Color{190, 222, 150}));
+        engine().director.replace(mScene);
+        engine().tick();
+        mCount = 0;
+    }
+    void save() {
+        const std::string number = ++mPage == 1 ? "" : text("_", mPage);
+        writeFile(text(mFile.string(), number, ".png"), encodePng(mWindow.picture()));
+    }
+
+    Window& mWindow;
+    fs::path mFile;
+    Size mCell;
+    Ref<Node> mScene;
+    int mCount = 0, mPage = 0;
+};
+
+/// The armature as it is after so many seconds of an animation.
+Ref<Armature> posed(const std::string& name, const std::string& animation, double seconds, float scale = 1) {
+    auto armature = make<Armature>(name);
+    engine().director.scene().add(armature);
+    armature->setScale(scale);
+    armature->setSpeed(float(seconds * 60));
+    armature->play(animation);
+    engine().tick();
+    armature->stop();
+    return armature;
+}
+
+/// The seconds at which an animation is worth a look: its events, or else a moment in its middle.
+std::vector<double> moments(Armature& armature, const std::string& animation) {
+    std::vector<double> all;
+    armature.onFrame([&](Bone&, const std::string&, int frame, int) { all.push_back((frame + 1) / 60.); });
+    armature.setSpeed(1e4);
+    armature.play(animation, false);
+    engine().tick();
+    return all.empty() ? std::vector{armature.duration(animation) * 0.4} : all;
+}
+
+/// All animations of an armature from the given one on.
+void addAnimations(Sheet& sheet, const std::string& name, size_t first = 0, float scale = 1) {
+    auto armature = make<Armature>(name);
+    armature->setVisible(false);
+    const std::string shortName = name.substr(0, name.find("_Act"));
+    for (size_t i = first; i < armature->animations().size(); ++i) {
+        const std::string& animation = armature->animations()[i];
+        engine().director.scene().add(armature);
+        for (const double seconds : moments(*armature, animation))
+            sheet.add(text(shortName, "\n", animation), posed(name, animation, seconds, scale));
+    }
+    armature->remove();
+}
+
+/// Names of all armatures below this folder.
+std::vector<std::string> armaturesIn(const fs::path& data, const std::string& folder) {
+    std::vector<std::string> names;
+    for (const auto& entry : fs::recursive_directory_iterator(data / "armature" / folder)) {
+        if (entry.path().extension() != ".ExportJson") continue;
+        engine().armatures.load(fs::relative(entry.path(), data / "armature"));
+        names.push_back(entry.path().stem());
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+void drawShowcase(Window& window, const fs::path& out) {
+    engine().director.replace(makeShowcase());
+    for (int i = 0; i < 330; ++i) engine().tick(); // the caterpillar has come along
+    writeFile(out / "showcase.png", encodePng(window.picture()));
+}
+
+void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
+    const auto names = armaturesIn(data, "Tower");
+    {
+        Sheet sheet(window, out / "heroes", {213, 190});
+        for (const std::string& name : names) sheet.add(name, posed(name, "Idle", 0.4, 1.4f));
+    }
+    Sheet sheet(window, out / "hero-animations", {128, 150});
+    for (const std::string& name : names) addAnimations(sheet, name);
+}
+
+void drawMonsters(Window& window, const fs::path& data, const fs::path& out) {
+    const auto names = armaturesIn(data, "Monster");
+    {
+        Sheet sheet(window, out / "monsters", {128, 150});
+        for (const std::string& name : names)
+            sheet.add(name.substr(0, name.find("_Act")), posed(name, "MoveL", 0.2, 0.7f));
+    }
+    Sheet sheet(window, out / "monster-animations", {128, 150});
+    for (const std::string& name : names) addAnimations(sheet, name, 2, 0.7f);
+}
+}
+
+/// gallery DIR [DATA]: draws what there is to see as contact sheets into DIR.
+int main(int count, char** words) {
+    try {
+        if (count < 2) throw std::runtime_error("gallery DIR [DATA]");
+        const fs::path out = words[1], data = count > 2 ? words[2] : "build/data";
+        fs::create_directories(out);
+        Window window({.width = 1280, .height = 1920, .offscreen = true});
+        Engine program({.writable = out / "settings", .window = window.points()});
+        for (const char* folder : {"armature", "plist", ""}) program.files.addSearchPath(data / folder);
+        for (const char* folder : {"res", "tools/gallery"}) program.files.addSearchPath(folder);
+        drawShowcase(window, out);
+        drawHeroes(window, data, out);
+        drawMonsters(window, data, out);
+    } catch (const std::exception& problem) {
+        std::cerr << "gallery: " << problem.what() << '\n';
+        return 1;
+    }
+}
