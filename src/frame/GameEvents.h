@@ -12,6 +12,7 @@ inline constexpr auto MSG_SHOP_HIDE = "msg_shop_hide";       ///< followed by th
 inline constexpr auto MSG_ACTIVE_STAGE = "msg_active_stage"; ///< the list of event stages
 inline constexpr auto MSG_ENERGY = "msg_energy";             ///< the daily gift of energy
 inline constexpr auto MSG_TOLLGATE = "msg_tollgate";         ///< a level was chosen as the source of an item
+inline constexpr auto MSG_BACKGROUND = "msg_background";     ///< the app leaves the screen
 
 /// Hears these events whenever the node is on stage, from now on:
 ///

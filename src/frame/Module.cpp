@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/frame/Config.h"
+#include "src/frame/GameEvents.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -25,6 +26,7 @@ void Module::start(const std::filesystem::path& root) {
     for (const auto& folder : data)
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
     readData();
+    device.register_msg_handler([] { engine().events.send(MSG_BACKGROUND); }, {}, {}, {});
     engine().frames.retain("ui/CommonButton.plist"); // the looks of all layouts
 }
 
