@@ -2,6 +2,8 @@
 
 #include "engine/Engine.h"
 #include "src/frame/Config.h"
+#include "src/frame/GameEvents.h"
+#include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -24,11 +26,12 @@ void Module::start(const std::filesystem::path& root) {
     for (const auto& folder : data)
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
     readData();
+    device.register_msg_handler([] { engine().events.send(MSG_BACKGROUND); }, {}, {}, {});
 }
 
 void Module::readData() {
     loadConfig(engine().files);
-    engine().language = config().LanguageID;
+    engine().language = messageLanguage = config().LanguageID;
     loadTables(engine().files);
     engine().armatures.purge();
     engine().frames.purge();

@@ -1,0 +1,153 @@
+#pragma once
+#include "server/Settings.h"
+#include "src/tables/Tables.h"
+
+/// What an account owns and has done, in the form in which it is stored.
+
+/// A piece of equipment with its total experience, written as {uuid: [id, experience]}.
+struct Piece {
+    std::string uuid, id;
+    int exp = 0;
+    bool operator==(const Piece&) const = default;
+
+    const EquipRow& row() const { return tables().EquipCsv.at(id); }
+    int level() const { return row().progress(exp).level; }
+};
+void writeJson(std::string& out, const Piece& piece);
+template <> struct detail::Reader<Piece> { static Piece from(const Json& json); };
+
+struct Tower {
+    std::string id; ///< stays when the tower advances
+    std::string no; ///< key of its row
+    int lvl = 1;
+    std::array<Piece, 3> equipment; ///< by slot
+    void fields(auto&& field) {
+        field("id", id), field("no", no), field("lvl", lvl), field("equipment", equipment);
+    }
+    bool operator==(const Tower&) const = default;
+
+    const TowerRow& row() const { return tables().TowerCsv.at(no); }
+};
+
+/// Stars and bonuses are bits, the first one bit 0. They are never taken back.
+struct Level {
+    int64_t score = 0;
+    int stars = 0, bonuses = 0;
+    int tries = 0, extraTries = 0; ///< used today
+    auto values() { return std::tie(score, stars, bonuses, tries, extraTries); }
+};
+
+/// A battle that was entered and not reported yet.
+struct Battle {
+    int level = 0; ///< 0 is none
+    int64_t germ = 0;
+    std::string thief;              ///< the bonus monster that may come
+    std::vector<std::string> drops; ///< what a victory brings
+    auto values() { return std::tie(level, germ, thief, drops); }
+};
+
+struct Task {
+    int progress = 0;
+    bool claimed = false;
+    auto values() { return std::tie(progress, claimed); }
+    bool operator==(const Task&) const = default;
+};
+
+/// A group of achievements: how far each of its levels has come, and how many are claimed.
+struct Achievement {
+    std::array<int, 3> counts{};
+    int claimed = 0;
+    auto values() { return std::tie(counts, claimed); }
+    bool operator==(const Achievement&) const = default;
+};
+
+struct Mail {
+    enum Attachment { None, Gold, Diamonds, Stamina, Item };
+    std::string mail_id, title, content;
+    int64_t mail_time = 0;
+    std::string source_name;
+    int attach_type = None;
+    std::string attach_id;
+    int64_t attach_count = 0;
+    void fields(auto&& field) {
+        field("mail_id", mail_id), field("title", title), field("content", content);
+        field("mail_time", mail_time), field("source_name", source_name);
+        field("attach_type", attach_type), field("attach_id", attach_id), field("attach_count", attach_count);
+    }
+};
+
+struct Account {
+    int64_t uin = 0;
+    std::string name, avatar, uname; ///< shown name, address of a picture, user id of the platform
+    int icon = 1;
+    bool named = false; ///< whether the player chose the name
+    int64_t gold = 0, gem = 0, merit = 0, strength = 100, exp = 0;
+    int64_t strengthTime = 0; ///< when the running point of stamina began; 0 while there are enough
+    int lastID = 0;           ///< numbers towers, equipment and mails
+    int64_t turned = 0;       ///< when the clocks were last turned
+
+    std::vector<Tower> towers;
+    std::vector<std::string> team;        ///< ids of one to five towers
+    std::vector<std::string> legion;      ///< ids of five towers; none while the team stands in
+    std::map<std::string, int> corps;     ///< levels above 1, by tower id
+    std::map<std::string, int64_t> items; ///< tools, pieces of towers and materials
+    std::vector<Piece> equipment;         ///< not worn
+
+    std::map<int, Level> levels;
+    int64_t endlessScore = 0;
+    Battle battle;
+    std::map<int, Task> tasks;
+    std::map<int, Achievement> achievements; ///< by group
+    std::vector<int> chests;                 ///< claimed today
+
+    int loginTimes = 0;
+    int64_t loginDay = 0;          ///< the last one that was counted
+    std::vector<int> loginRewards; ///< days to claim
+    int64_t staminaClaim = 0;      ///< end of the last period that was claimed
+    std::vector<Mail> mails;       ///< oldest first
+    int mailsListed = 0;           ///< number of the newest one that the game was told
+
+    std::map<std::string, int> bought; ///< goods with a limit
+    int strengthBought = 0;            ///< purchases today
+    int draws = 0;                     ///< single ones for coupons
+    std::vector<int> limitedBought, meritBought;
+    int meritRefreshes = 0;
+    std::vector<std::string> giftCodes; ///< those that were used, and their kinds
+
+    int64_t opponent = 0;  ///< of a PVP battle that was started and not reported yet
+    int challenges = 0;    ///< PVP battles today
+    int64_t rankClaim = 0; ///< the last evening whose rank was paid
+
+    /// What has no row in the tables of now. Something else stands in for worn pieces: their true ids, by
+    /// uuid.
+    std::vector<Tower> lostTowers;
+    std::vector<Piece> lostEquipment;
+    std::map<std::string, std::string> lostWorn;
+
+    std::map<std::string, int> steps; ///< of the tutorial
+    std::map<std::string, int> info;  ///< switches that the game keeps here
+    std::vector<std::string> bonds;   ///< those that the game knows of
+
+    void fields(auto&& field) {
+        field("uin", uin), field("name", name), field("avatar", avatar), field("uname", uname);
+        field("icon", icon), field("named", named), field("gold", gold), field("gem", gem);
+        field("merit", merit), field("strength", strength), field("exp", exp);
+        field("strengthTime", strengthTime), field("lastID", lastID), field("turned", turned);
+        field("towers", towers), field("team", team), field("legion", legion), field("corps", corps);
+        field("items", items), field("equipment", equipment), field("levels", levels);
+        field("endlessScore", endlessScore), field("battle", battle), field("tasks", tasks);
+        field("achievements", achievements), field("chests", chests), field("loginTimes", loginTimes);
+        field("loginDay", loginDay), field("loginRewards", loginRewards), field("staminaClaim", staminaClaim);
+        field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
+        field("strengthBought", strengthBought), field("draws", draws), field("limitedBought", limitedBought);
+        field("meritBought", meritBought), field("meritRefreshes", meritRefreshes);
+        field("giftCodes", giftCodes), field("opponent", opponent), field("challenges", challenges);
+        field("rankClaim", rankClaim), field("steps", steps), field("info", info), field("bonds", bonds);
+        field("lostTowers", lostTowers), field("lostEquipment", lostEquipment), field("lostWorn", lostWorn);
+    }
+
+    /// Null when it is not owned.
+    Tower* tower(std::string_view id);
+    const Tower* tower(std::string_view id) const { return const_cast<Account*>(this)->tower(id); }
+    std::string newID() { return std::to_string(++lastID); }
+};

@@ -1,0 +1,119 @@
+#include "server/Turns.h"
+
+#include "base/Clock.h"
+#include "server/Items.h"
+#include "server/Realm.h"
+
+#include <chrono>
+
+namespace {
+constexpr int64_t ENOUGH_STAMINA = 100, STAMINA_SECONDS = 300;
+
+/// Everything that is counted by the day.
+void startDay(Account& account) {
+    for (auto& [id, level] : account.levels) level.tries = level.extraTries = 0;
+    std::erase_if(account.tasks, [](const auto& task) {
+        const TaskRow* row = tables().TaskCsv.find(task.first);
+        return !row || row->Start.empty();
+    });
+    std::erase_if(account.bought, [](const auto& goods) {
+        const GoodsRow* row = tables().SalesShop.find(goods.first);
+        return row && row->Refresh == 1;
+    });
+    account.chests.clear();
+    account.strengthBought = account.challenges = 0;
+}
+
+/// Pays the place in the endless ranking of the week before. Mails of still older weeks would be gone by now.
+void payWeek(Realm& realm, Account& account, int64_t week) {
+    const EndlessRanking::Place place = realm.endlessRanking.place(week - 1, account.uin);
+    if (!place.rank) return;
+    const auto message = [&](const std::string& key) {
+        return std::string(tables().LangOtherCsv.find(key, realm.settings.language).value_or(key));
+    };
+    const int64_t start = dayStart(week * 7 - 4 + realm.settings.weekDay, realm.settings.weekHour);
+    for (const EndlessRankRow& band : tables().EndlessRank) {
+        const double mark = band.RankingType == 1 ? place.rank : 100.0 * place.rank / place.total;
+        if (mark <= band.RankingTag2)
+            return sendMails(account, start, message("endless_rank"),
+                             message("MailTemplate_" + band.MailTemplate), prizesOf(band));
+    }
+}
+}
+
+void turnClocks(Realm& realm, Account& account) {
+    const int64_t now = realm.now, last = account.turned;
+    regainStamina(account, now);
+    const auto passed = [&](int hour) { return dayNumber(now, hour) > dayNumber(last, hour); };
+    const bool morning = passed(MORNING), midnight = passed(MIDNIGHT), evening = passed(EVENING);
+    const int64_t week = weekNumber(realm, now);
+    const bool newWeek = week > weekNumber(realm, last);
+    if (!morning && !midnight && !evening && !newWeek) return;
+
+    if (morning) startDay(account);
+    if (midnight) account.limitedBought.clear();
+    if (evening) {
+        account.meritBought.clear();
+        account.meritRefreshes = 0;
+    }
+    if (newWeek) payWeek(realm, account, week);
+    account.turned = now;
+}
+
+int64_t dayNumber(int64_t time, int hour) {
+    const Calendar date = toCalendar(double(time));
+    const std::chrono::sys_days day = std::chrono::year(date.year) / date.month / date.day;
+    return day.time_since_epoch().count() - (date.hour < hour);
+}
+
+int64_t dayStart(int64_t day, int hour) {
+    return int64_t(fromCalendar({1970, 1, int(day) + 1, hour, 0, 0, 0}));
+}
+
+int64_t weekNumber(const Realm& realm, int64_t time) {
+    // Day 0 was a Thursday.
+    return (dayNumber(time, realm.settings.weekHour) + 4 - realm.settings.weekDay) / 7;
+}
+
+void regainStamina(Account& account, int64_t now) {
+    if (account.strength >= ENOUGH_STAMINA) {
+        account.strengthTime = 0;
+    } else if (!account.strengthTime) {
+        account.strengthTime = now;
+    } else if (const int64_t points = (now - account.strengthTime) / STAMINA_SECONDS; points > 0) {
+        account.strength = std::min(ENOUGH_STAMINA, account.strength + points);
+        account.strengthTime =
+            account.strength < ENOUGH_STAMINA ? account.strengthTime + points * STAMINA_SECONDS : 0;
+    }
+}
+
+int64_t secondsToStamina(const Account& account, int64_t now) {
+    if (!account.strengthTime) return STAMINA_SECONDS;
+    return std::clamp(account.strengthTime + STAMINA_SECONDS - now, int64_t(1), STAMINA_SECONDS);
+}
+
+StaminaGift staminaGift(const Account& account, int64_t now) {
+    const int64_t today = dayNumber(now, MIDNIGHT);
+    for (int64_t day = today;; ++day)
+        for (const auto& [from, to] : {std::pair(12, 14), {18, 20}, {21, 23}}) {
+            const int64_t start = dayStart(day, from), end = dayStart(day, to);
+            if (now < start) return {false, 0, start};
+            if (now < end && account.staminaClaim < end) return {true, end, end};
+        }
+}
+
+void sendMails(Account& account, int64_t time, const std::string& title, const std::string& content,
+               const Prizes& prizes) {
+    for (const Prize& prize : prizes) {
+        const ItemKind kind = kindOf(prize.id);
+        if (kind == ItemKind::Merit) {
+            grant(account, prize);
+            continue;
+        }
+        const int type = kind == ItemKind::Gold       ? Mail::Gold
+                         : kind == ItemKind::Diamonds ? Mail::Diamonds
+                         : kind == ItemKind::Stamina  ? Mail::Stamina
+                                                      : Mail::Item;
+        account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
+    }
+}

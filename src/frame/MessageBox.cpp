@@ -1,0 +1,85 @@
+#include "src/frame/MessageBox.h"
+
+#include "engine/Layout.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/Sounds.h"
+
+namespace {
+using Function = std::function<void()>;
+
+/// All that a box may hold; each kind hides the rest.
+struct MessageBox : Layout {
+    Node& ButtonNode = member("ButtonNode"); ///< both answers to a question
+    Node& MessageYes = member("MessageYes"); ///< the button of a note, with one of two captions:
+    Node& MessageYesTitle = member("MessageYesTitle");
+    Node& MessageRetry = member("MessageRetry");
+    Label& MessageText1 = member("MessageText1"); ///< the main text
+    Label& MessageText = member("MessageText");
+    Label& MessageText2 = member("MessageText2");
+    Label& MessageText3 = member("MessageText3");
+    Label& MessageText4 = member("MessageText4"); ///< of a download
+    Node& UpdateNode = member("UpdateNode");
+};
+
+Callback answer(Function function) {
+    return [function = std::move(function)](Layout& box) {
+        playButtonSound();
+        if (function) function();
+        box.parent()->remove();
+    };
+}
+
+MessageBox& show(const std::string& text, Node* parent, Function yes, Function confirmed = {},
+                 Function cancelled = {}) {
+    const auto box = load<MessageBox>("ccbUI/message", {{"onClickYes", answer(std::move(yes))},
+                                                        {"onClickConfirm", answer(std::move(confirmed))},
+                                                        {"onClickCancel", answer(std::move(cancelled))}});
+    for (Node* part : {&box->MessageText, &box->MessageText2, &box->MessageText3, &box->MessageText4})
+        part->setVisible(false);
+    box->UpdateNode.setVisible(false);
+    box->MessageText1.setText(text);
+    showOnMask(box, parent);
+    return *box;
+}
+
+MessageBox& showNote(const std::string& text, Function onYes, Node* parent) {
+    MessageBox& box = show(text, parent, std::move(onYes));
+    box.ButtonNode.setVisible(false);
+    return box;
+}
+}
+
+void showMessageConfirmCancel(const std::string& text, Function confirmed, Function cancelled) {
+    show(text, nullptr, {}, std::move(confirmed), std::move(cancelled)).MessageYes.setVisible(false);
+}
+
+void showMessageConfirm(const std::string& text, Function onYes, Node* parent) {
+    showNote(text, std::move(onYes), parent);
+}
+
+void showMessageRetry(const std::string& text, Function onRetry, Node* parent) {
+    MessageBox& box = showNote(text, std::move(onRetry), parent);
+    box.MessageYesTitle.setVisible(false);
+    box.MessageRetry.setVisible(true);
+}
+
+void showMessageWithMultiLine(const std::vector<std::string>& lines, Function onYes, Node* parent) {
+    MessageBox& box = showNote("", std::move(onYes), parent);
+    Label* const labels[] = {&box.MessageText, &box.MessageText1, &box.MessageText2, &box.MessageText3};
+    for (size_t i = 0; i < std::min(lines.size(), std::size(labels)); ++i) {
+        labels[i]->setText(lines[i]);
+        labels[i]->setVisible(!lines[i].empty());
+    }
+}
+
+void showMessageDownload(const std::string& text, Function onYes, Node* parent) {
+    MessageBox& box = showNote(text, std::move(onYes), parent);
+    box.UpdateNode.setVisible(true);
+    box.MessageText4.setVisible(true);
+}
+
+void showMailContent(const std::string& text) {
+    const auto box = load("ccbUI/mailmessage", {{"onClickYes", answer({})}});
+    box->get<Label>("MessageText").setText(text);
+    showOnMask(box);
+}

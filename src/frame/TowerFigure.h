@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/Armature.h"
+#include "src/tables/EquipTables.h"
+
+/// Lets a character wear a piece of equipment, in the place of what it wore there.
+void wearEquip(Armature& tower, const EquipRow& equip);
+
+/// A character in the equipment that it begins with, standing still; the caller plays what it likes.
+Ref<Armature> showTowerIconWithoutFrame(std::string_view towerId, float scale = 1);
