@@ -30,11 +30,11 @@ void Touches::began(int finger, Point at) {
         if (!node->shown() || !node->mTouchEnabled) continue; // an earlier handler has changed the scene
         const auto began = node->mExtras->touch.began;
         const Claim claim = began(touch);
-        if (claim == Claim::Ignore || !node->mOnStage) continue;
+        if (claim == Claim::Ignore) continue;
         Active* active = find(finger);
         if (!active) return;
-        active->takers.push_back({node, claim == Claim::Follow});
-        if (claim == Claim::Take) return;
+        if (node->mOnStage) active->takers.push_back({node, claim == Claim::Follow});
+        if (claim == Claim::Take) return; // also when the taker has just left the stage
     }
 }
 

@@ -257,7 +257,6 @@ Ref<Node> showDiamondIcon(Amount amount, bool plain) {
 Ref<Node> showPowerIcon(Amount amount) { return currencyIcon("shopDynamic.png", 0.6f, amount); }
 Ref<Node> showPlayExp(Amount amount) { return currencyIcon("zhuangbeiexp.png", 1, amount); }
 Ref<Node> showSuccessIcon(Amount amount) { return currencyIcon("service.png", 1, amount); }
-Ref<Node> showGameBoxIcon(Amount amount) { return currencyIcon("gameBox.png", 1, amount); }
 
 Ref<Node> setItemIcon(Node& parent, RankReward type, std::string_view id, int count) {
     const auto make = [&]() -> Ref<Node> {

@@ -34,7 +34,6 @@ Ref<Node> showDiamondIcon(Amount amount = {}, bool plain = false);
 Ref<Node> showPowerIcon(Amount amount = {});
 Ref<Node> showPlayExp(Amount amount = {});
 Ref<Node> showSuccessIcon(Amount amount = {}); ///< merit of the legion
-Ref<Node> showGameBoxIcon(Amount amount = {});
 
 /// Adds the picture of a reward of the legion's ranking to the parent; null when there is none.
 Ref<Node> setItemIcon(Node& parent, RankReward type, std::string_view id, int count = 0);

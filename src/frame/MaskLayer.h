@@ -11,8 +11,6 @@ public:
     void addTouchFunc(const std::string& name, std::function<void()> func) {
         mTouchFuncs[name] = std::move(func);
     }
-    void delTouchFunc(const std::string& name) { mTouchFuncs.erase(name); }
-    void clrTouchFunc() { mTouchFuncs.clear(); }
 
 protected:
     void draw(Renderer& renderer, const Transform& world, Color color) override;

@@ -7,7 +7,7 @@
 namespace {
 using Function = std::function<void()>;
 
-/// All that a box may hold; each kind hides the rest.
+/// Starts with the buttons of a question and of a note; one of them goes.
 struct MessageBox : Layout {
     Node& ButtonNode = member("ButtonNode"); ///< both answers to a question
     Node& MessageYes = member("MessageYes"); ///< the button of a note, with one of two captions:
@@ -17,8 +17,6 @@ struct MessageBox : Layout {
     Label& MessageText = member("MessageText");
     Label& MessageText2 = member("MessageText2");
     Label& MessageText3 = member("MessageText3");
-    Label& MessageText4 = member("MessageText4"); ///< of a download
-    Node& UpdateNode = member("UpdateNode");
 };
 
 Callback answer(Function function) {
@@ -34,9 +32,6 @@ MessageBox& show(const std::string& text, Node* parent, Function yes, Function c
     const auto box = load<MessageBox>("ccbUI/message", {{"onClickYes", answer(std::move(yes))},
                                                         {"onClickConfirm", answer(std::move(confirmed))},
                                                         {"onClickCancel", answer(std::move(cancelled))}});
-    for (Node* part : {&box->MessageText, &box->MessageText2, &box->MessageText3, &box->MessageText4})
-        part->setVisible(false);
-    box->UpdateNode.setVisible(false);
     box->MessageText1.setText(text);
     showOnMask(box, parent);
     return *box;
@@ -66,16 +61,7 @@ void showMessageRetry(const std::string& text, Function onRetry, Node* parent) {
 void showMessageWithMultiLine(const std::vector<std::string>& lines, Function onYes, Node* parent) {
     MessageBox& box = showNote("", std::move(onYes), parent);
     Label* const labels[] = {&box.MessageText, &box.MessageText1, &box.MessageText2, &box.MessageText3};
-    for (size_t i = 0; i < std::min(lines.size(), std::size(labels)); ++i) {
-        labels[i]->setText(lines[i]);
-        labels[i]->setVisible(!lines[i].empty());
-    }
-}
-
-void showMessageDownload(const std::string& text, Function onYes, Node* parent) {
-    MessageBox& box = showNote(text, std::move(onYes), parent);
-    box.UpdateNode.setVisible(true);
-    box.MessageText4.setVisible(true);
+    for (size_t i = 0; i < std::min(lines.size(), std::size(labels)); ++i) labels[i]->setText(lines[i]);
 }
 
 void showMailContent(const std::string& text) {

@@ -29,12 +29,9 @@ inline void showMessageRetryWithID(const std::string& key, std::function<void()>
     showMessageRetry(getMessage(key), std::move(onRetry), parent);
 }
 
-/// Up to four lines, the second of which is the main one. Empty ones are left out.
+/// Up to four lines, the second of which is the main one. Any may be empty.
 void showMessageWithMultiLine(const std::vector<std::string>& lines, std::function<void()> onYes = {},
                               Node* parent = nullptr);
-
-/// A note with the bar of a download.
-void showMessageDownload(const std::string& text, std::function<void()> onYes = {}, Node* parent = nullptr);
 
 /// The text of a mail.
 void showMailContent(const std::string& text);

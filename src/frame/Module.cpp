@@ -27,6 +27,7 @@ void Module::start(const std::filesystem::path& root) {
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
     readData();
     device.register_msg_handler([] { engine().events.send(MSG_BACKGROUND); }, {}, {}, {});
+    engine().frames.retain("ui/CommonButton.plist"); // the looks of all layouts
 }
 
 void Module::readData() {

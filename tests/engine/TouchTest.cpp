@@ -78,6 +78,8 @@ TEST_F(TouchTest, AHandlerMayRemoveItsOwnLayer) {
     listener("below", Claim::Ignore);
     auto layer = stage();
     layer->setTouch({.began = [&](const Touch&) { return layer->remove(), Claim::Take; }});
+    engine().touches.began(0, {1, 1}); // taken all the same
+    EXPECT_THAT(heard, ElementsAre());
     engine().touches.began(0, {1, 1});
     EXPECT_THAT(heard, ElementsAre("below"));
 }

@@ -4,6 +4,7 @@
 #include "engine/Label.h"
 #include "engine/Shapes.h"
 #include "engine/Window.h"
+#include "tools/gallery/Showcase.h"
 
 #include <iostream>
 
@@ -105,6 +106,12 @@ std::vector<std::string> armaturesIn(const fs::path& data, const std::string& fo
     return names;
 }
 
+void drawShowcase(Window& window, const fs::path& out) {
+    engine().director.replace(makeShowcase());
+    for (int i = 0; i < 330; ++i) engine().tick(); // the caterpillar has come along
+    writeFile(out / "showcase.png", encodePng(window.picture()));
+}
+
 void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
     const auto names = armaturesIn(data, "Tower");
     {
@@ -136,6 +143,8 @@ int main(int count, char** words) {
         Window window({.width = 1280, .height = 1920, .offscreen = true});
         Engine program({.writable = out / "settings", .window = window.points()});
         for (const char* folder : {"armature", "plist", ""}) program.files.addSearchPath(data / folder);
+        for (const char* folder : {"res", "tools/gallery"}) program.files.addSearchPath(folder);
+        drawShowcase(window, out);
         drawHeroes(window, data, out);
         drawMonsters(window, data, out);
     } catch (const std::exception& problem) {
