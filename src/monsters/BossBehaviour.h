@@ -1,14 +1,13 @@
 #pragma once
-#include "base/Std.h"
+#include "engine/Ref.h"
 
 class Monster;
 
 /// What a boss does with the obstacles beside its road, apart from its skills.
-class BossBehaviour {
+class BossBehaviour : public Object {
 public:
-    /// That of this monster; null for those that just walk.
-    static std::unique_ptr<BossBehaviour> create(Monster& monster);
-    virtual ~BossBehaviour() = default;
+    /// That of a monster; null for those that just walk.
+    static Ref<BossBehaviour> create(Monster& monster);
 
     /// After every step of the monster.
     virtual void scheduleUpdate(double seconds) = 0;

@@ -9,6 +9,5 @@ struct SkillSlot {
     double mCoolDown;
 };
 
-/// Sets a skill in motion; false when it cannot be used now, and then nothing has changed. Once it is
-/// complete it calls done().
-bool useMonsterSkill(Monster& monster, const MonsterSkillRow& row, std::function<void()> done = {});
+/// Sets a skill in motion and calls done() when it is complete; false when it cannot be used now.
+bool useMonsterSkill(Monster& monster, const MonsterSkillRow& row, const std::function<void()>& done);

@@ -26,7 +26,7 @@ public:
     virtual void onMonsterDie(Monster&) {}
 
     /// Level of the obstacles and fortresses.
-    virtual double getBlockLevel() const = 0;
+    virtual int getBlockLevel() const = 0;
     /// As fortresses fall or open, monsters come only on the paths up to this one.
     virtual void setPathEnd(int /*path*/) {}
 
