@@ -1,0 +1,107 @@
+#pragma once
+#include "src/towers/TowerHost.h"
+
+class Battle;
+class Grid;
+
+/// A tower on the field. It attacks by itself, gathers power for its active skill at the last build level,
+/// and is raised and sold for battle gold. Only the TowerMng makes them.
+class Tower : public TowerHost {
+public:
+    Tower(Battle& battle, const TowerRecord& record, Grid& grid, int level);
+
+    Battle& battle;
+    Grid& getGrid() const { return mGrid; } ///< on which it was built; a lever may have carried it away since
+    double power() const override;
+
+    // --- Target ----------------------------------------------------------------------------------------
+
+    AttackFlag getAttackFlag() const override { return mAttackFlag; }
+    Target* getTarget() const override;
+    void setTarget(Target* target) override;
+    bool judgeTargetExist(bool flying) override;
+    Target* targetOnArrival(Target* aimed, Point place, AttackKind kind) override;
+    std::optional<MapPoint> getTargetPt() const override;
+    std::optional<Point> getTargetWorldPosition() const override;
+    std::vector<Target*> getOtherPlayerData() const override;
+    std::vector<TowerHost*> getMyPlayerData() const override;
+    /// Looks for someone within reach; the answer is the skill to strike with.
+    std::optional<AttackKind> findTargetForAttack();
+    /// Strikes the monster that the player has picked, due or not.
+    void attackMonster();
+    HitChances getAttAttri(AttackKind kind, bool targetFlies) const override;
+
+    // --- Power and the active skill --------------------------------------------------------------------
+
+    static constexpr double MAX_POWER = 100;
+    double getNowPower() const { return mNowPower; }
+    void increasePower(double points) override;
+    /// The same, little by little, with a bar that shows it.
+    void increasePowerWithBar(double points);
+    bool wheatherCanUseSkill() const { return mNowPower >= getSkill().csv.CostNumber; }
+    /// Casts it at a point, if nothing forbids it.
+    bool useSkill(MapPoint place);
+
+    // --- Gold ------------------------------------------------------------------------------------------
+
+    /// To the next build level; out of reach at the last.
+    int getUpgradePrice() const;
+    bool upGrade();
+    bool upGradeFree(int levels = 1);
+    /// What a sale pays.
+    int getSellPrice() const;
+    void sell();
+
+    // --- What happens to it ----------------------------------------------------------------------------
+
+    bool alive() const override { return !mDeleted; }
+    /// The player taps it; false while it cannot be raised or sold.
+    bool beSelected();
+    /// Towers cannot be hurt.
+    Struck beAttacked(const Hit&) override { return {}; }
+    Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }
+    bool takesBuff(const TowerBuffRow& buff, AttackKind) const override { return buff.Type == 3; }
+    void propertyChange(const Status& status, AttackKind source) override;
+    /// Whether it is a cake for a while.
+    bool getTransfiguration() const { return mCakeTime > 0; }
+    /// A monster takes it away; false when it is immune. Whoever does so calls disappear() in the end.
+    bool beginThrow();
+    void disappear();
+    void leave() override { disappear(); }
+
+    void showSurprise();
+    void removeSurprise();
+    /// Whether it could be raised for the gold in hand.
+    void showCanUpgrade(bool can);
+    void beSkillSelected() { display.setColor({255, 48, 48, 128}); }
+    void resetColor() { display.resetColor(); }
+
+    /// At the end of the battle: it rests.
+    void gameOverClear();
+
+private:
+    TowerStats baseStats() const override;
+    std::vector<StatChange> statChanges() const override;
+    void update(double seconds) override;
+    bool findTargetAndAttack();
+    void aimAt(Target& target, AttackFlag flag);
+    void upgradeTo(int level);
+    void endUpgrade();
+    void becomeCake(double seconds);
+    void recover();
+    void stop();
+    void speak(const std::string& line);
+
+    Grid& mGrid;
+    AttackFlag mAttackFlag = AttackFlag::None;
+    Weak<Target> mTarget;
+    std::optional<MapPoint> mTargetPt; ///< last place of the target, or of the cast
+    double mNowPower = 0, mPowerBuffer = 0;
+    Interval mPowerSchedule;
+    Ref<Node> mPowerBar;
+    double mPaid; ///< share of all prices that a sale gives back
+    bool mIsSkilling = false, mUpgrading = false, mDeleted = false;
+    bool mTaken = false; ///< being sold, thrown or eaten: nothing else happens to it
+    double mCakeTime = 0;
+    int mVoice = 0;
+};
