@@ -59,6 +59,9 @@ public:
     virtual Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                                   const std::string& effect) = 0;
 
+    /// Whether this holds for a place where it stands: obstacles stand on several cells.
+    virtual bool standsWhere(const std::function<bool(MapPoint)>& test) const { return test(getPosition()); }
+
     // --- What skills do besides; obstacles stay as they are ---------------------------------------------
 
     /// Whether a buff works on it at all, when a skill of this kind offers it.
@@ -66,6 +69,7 @@ public:
     virtual void propertyChange(const Status& /*status*/, AttackKind /*source*/) {}
     virtual bool buffExist(std::string_view /*property*/) const { return false; }
     virtual bool getIsBurrowed() const { return false; }
+    virtual bool isBoss() const { return false; }
 };
 
 /// The chances of one strike: a rating against which the target sets its dodge, and the part of critical

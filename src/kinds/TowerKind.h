@@ -9,8 +9,9 @@ class TowerHost;
 /// kind makes it happen, for towers and for units of a legion alike.
 class TowerKind {
 public:
-    /// That of a type of tower; null for one that cannot fight yet.
+    /// That of the type of the character.
     static std::unique_ptr<TowerKind> create(TowerHost& host);
+    /// Whether a type of character can fight.
     static bool exists(int type);
 
     explicit TowerKind(TowerHost& host) : mHost(host) {}
@@ -34,6 +35,8 @@ public:
     /// The cast is over.
     virtual void endSkill() {}
 
+    /// Whether it looks where it likes, not at its target.
+    virtual bool turnsItself() const { return false; }
     /// Whether it is in the middle of an attack that lasts.
     virtual bool isAttacking() const { return false; }
     /// Breaks that attack off.

@@ -21,7 +21,7 @@ struct StatChange {
 };
 
 /// The timed changes to one character, good and bad ones. Each is known by the tag of whoever gave it: the
-/// same again lasts anew, and grows up to three times if it stacks.
+/// same again only lasts anew, unless it stacks.
 class TowerBuff {
 public:
     explicit TowerBuff(TowerHost& host) : mHost(host) {}
@@ -37,32 +37,35 @@ public:
     bool buffExist(std::string_view property) const;
     /// Whether there is any, good or bad.
     bool getIfIsDebuffed() const { return !mEntries.empty(); }
-    /// Neither attacks nor skills; no active skill; no debuff.
+    /// It neither attacks nor casts.
     bool getIsStop() const { return buffExist("STOP"); }
+    /// It does not cast.
     bool getSilent() const { return getIsStop() || buffExist("NOSKILL") || buffExist("NoSkill"); }
+    /// Nothing weakens it.
     bool getIsImmunity() const { return buffExist("immunity"); }
 
 private:
     struct Entry {
         std::string property;
-        double value, left;
+        double value;
+        Units left;
         int loops = 1;
-        Ref<Node> back; ///< effect behind the character
+        Ref<Node> back = nullptr; ///< effect behind the character
     };
-    /// All entries of a property share one.
+    /// Above or below the character. All entries of a property share one, and the first that ends takes it.
     struct Icon {
         Ref<Node> effect;
-        int slot = 0; ///< its place in the row, from 1; 0 for none
+        int slot; ///< its place in the row of icons, from 1; 0 when it stands apart
     };
-    void showIcon(const Status& status);
-    void showBack(const Status& status);
-    void release(Entry& entry);
+    using Entries = std::map<std::string, Entry>;
+    void showIcon(const std::string& property, const std::string& effect);
+    void showBack(Entry& entry, const std::string& effect);
     void removeIcon(const std::string& property);
+    Entries::iterator end(Entries::iterator entry);
+    void refresh();
 
     TowerHost& mHost;
-    std::map<std::string, Entry> mEntries; ///< by tag
-    std::map<std::string, Icon> mIcons;    ///< by property
+    Entries mEntries; ///< by tag
+    std::map<std::string, Icon> mIcons; ///< by property
+    bool mBig = false;
 };
-
-/// Offers a buff to someone, who may be the caster.
-void applyBuff(const TowerBuffRow& buff, AttackKind source, TowerHost& caster, Target& target);

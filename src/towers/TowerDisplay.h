@@ -2,6 +2,7 @@
 #include "engine/Armature.h"
 
 class TowerHost;
+class TowerSkill;
 
 /// Effects on a character that are found again by their tag.
 enum EffectTag {
@@ -19,17 +20,13 @@ enum EffectTag {
 /// and behind it. The frames of its animations decide when its skills strike.
 class TowerDisplay {
 public:
-    explicit TowerDisplay(TowerHost& host);
+    explicit TowerDisplay(TowerHost& host) : mHost(host) {}
 
     const Ref<Node> front = make<Node>(), back = make<Node>();
     Armature& armature() const { return *mArmature; }
 
-    /// Puts a new figure in place of the old one. It builds itself up again.
+    /// Makes the figure, which builds itself up, in place of the one before.
     void create();
-    /// Shows what the character wears at a build level.
-    void wear(int level);
-    /// Whether basic attacks strike with both hands.
-    bool getDoubleAttackFlag() const { return mDouble; }
 
     // --- Animations ------------------------------------------------------------------------------------
 
@@ -51,12 +48,12 @@ public:
     void resetColor();
 
 private:
-    void onMovement(Movement movement, const std::string& animation);
-    void onFrame(const std::string& event);
-    void endWeaponEffects();
+    void playSkill(const TowerSkill& skill);
+    void animationEnded(const std::string& animation);
+    void strike(const std::string& event);
 
     TowerHost& mHost;
     Ref<Armature> mArmature;
     std::vector<Ref<Armature>> mWeaponEffects;
-    bool mDouble = false, mGlowing = false;
+    bool mGlowing = false;
 };

@@ -6,7 +6,6 @@
 #include "src/towers/TowerDisplay.h"
 #include "src/towers/TowerSkill.h"
 
-class BlockMng;
 class BulletLayer;
 
 /// What a character is busy with.
@@ -19,7 +18,6 @@ enum class AttackFlag { None, Monster, Block, Tower, Unit };
 struct Arena {
     Random& random; ///< for all rules
     BulletLayer& bullets;
-    BlockMng* blocks = nullptr; ///< null where there are no obstacles
 };
 
 /// A character that fights with the three skills of its equipment: a tower, or a unit of a legion. Here is
@@ -50,9 +48,11 @@ public:
     void playTowerSkillAnimation();
     /// Ends a cast. The next basic attack may follow at once.
     void stopSkill();
-    /// A sustained cast has struck, and goes on until its zone on the ground has ended.
+    /// Whether a cast has struck that goes on until its zone on the ground ends, which calls
+    /// endSustainedSkill().
     bool getSustainSing() const { return mSustained && getSkill().csv.Casting == CastEnd::WithZone; }
-    void setSustainSing(bool sustained);
+    void sustainSkill() { mSustained = mIsSkilling; }
+    void endSustainedSkill();
     /// What ends the zone if the character goes before it.
     void setAfterSkill(std::function<void()> clear) { mAfterSkill = std::move(clear); }
 
@@ -69,8 +69,9 @@ public:
     /// The target's place; during a cast the point that it is cast at.
     virtual std::optional<MapPoint> getTargetPt() const = 0;
     virtual std::optional<Point> getTargetWorldPosition() const = 0;
-    /// All whom it may strike, and its own side, itself included.
+    /// All foes and all obstacles that it may strike, and its own side, itself included.
     virtual std::vector<Target*> getOtherPlayerData() const = 0;
+    virtual std::vector<Target*> getBlocks() const { return {}; }
     virtual std::vector<TowerHost*> getMyPlayerData() const = 0;
 
     // --- Stats -----------------------------------------------------------------------------------------
@@ -83,6 +84,8 @@ public:
     /// How much faster than drawn its attacks play.
     double getPlaySlow() const { return std::max(1.0, csv().AtkTime / getCD()); }
 
+    /// Whether its basic attacks strike with both hands.
+    bool getDoubleAttackFlag() const { return record.mEquips[1].csv->doubleAttack(mLevel); }
     Attack getAtt(AttackKind kind, int strike) const override;
     double getDamage(AttackKind kind, int strike) const override;
 
@@ -101,8 +104,9 @@ public:
 
     /// One of twelve directions: 1 to 6 look to the left, from above to below, 7 to 12 to the right.
     int rotationFlag = 6;
-    void judgeRotationFlag(std::optional<MapPoint> towards);
+    void judgeRotationFlag(MapPoint towards);
     void correctArmature();
+    void turnTo(std::optional<MapPoint> place);
     /// Turns it, and answers the ending of the animation's name for this direction.
     std::string judgeAnimationDirection(int mode);
     void playHoldAnimation();
@@ -112,7 +116,7 @@ public:
     void feverPlayScale(float scale);
 
     TowerDisplay display{*this};
-    const std::unique_ptr<TowerKind> kind;
+    std::unique_ptr<TowerKind> kind;
 
     bool critFlag = false; ///< for the kind
 
@@ -137,7 +141,9 @@ protected:
 
     int mLevel;
     const float mScale;
-    double mCount = 0; ///< seconds since the last basic attack began
+    Units mCount = 0; ///< since the last basic attack began
+    bool mIsSkilling = false; ///< from the beginning of a cast to its end
+    bool mTaken = false; ///< it is leaving for good: nothing of it starts again
     std::function<void()> mAfterSkill;
 
 private:
