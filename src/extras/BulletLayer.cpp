@@ -19,7 +19,7 @@ void BulletLayer::createBulletToPointWithName(const std::string& effect, Point f
                                               double secondsPerCell, bool rotate,
                                               std::function<void()> arrived) {
     const auto bullet = createCCSEffect(effect);
-    require(bullet, "eff is nil");
+    require(bullet.get(), "eff is nil");
     bullet->setPosition(from);
     if (rotate) bullet->setRotation(countAngleForUp(from, to));
     fly(bullet, to, secondsPerCell, std::move(arrived));

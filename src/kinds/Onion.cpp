@@ -25,7 +25,8 @@ public:
 
     void triggerSkillAttack() override {
         const TowerSkill& skill = mHost.getTriggerSkill();
-        if (Target* target = mHost.getTarget(); target && !strike(mHost, *target, hitOf(mHost, skill)).killed())
+        if (Target* target = mHost.getTarget();
+            target && !strike(mHost, *target, hitOf(mHost, skill)).killed())
             skill.buffSkill(mHost, *target);
         skill.buffSkill(mHost, mHost);
     }

@@ -15,6 +15,10 @@ Struck strike(TowerHost& host, Target& target, const Hit& hit) {
 // --- Areas ---
 
 namespace {
+bool isIn(const auto& list, const Target* target) {
+    return std::ranges::any_of(list, [=](const auto& one) { return one == target; });
+}
+
 std::vector<Target*> targetsWhere(const TowerHost& host, const std::function<bool(MapPoint)>& test) {
     std::vector<Target*> found = host.getOtherPlayerData();
     const std::vector<Target*> blocks = host.getBlocks();
@@ -26,7 +30,7 @@ std::vector<Target*> targetsWhere(const TowerHost& host, const std::function<boo
 /// Those of its sort, foes or obstacles, that can be struck from a place so many points away.
 std::vector<Target*> fellowsAround(const TowerHost& host, const Target& target, Point place, double radius) {
     std::vector<Target*> found = host.getBlocks();
-    const bool isBlock = std::ranges::contains(found, &target);
+    const bool isBlock = isIn(found, &target);
     if (!isBlock) found = host.getOtherPlayerData();
     const MapPoint onMap = MapPoint::fromWindow(place);
     std::erase_if(found, [&](Target* other) {
@@ -80,15 +84,15 @@ void prepare(const TowerHost& host, const Projectile& projectile, float angle) {
 
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
                 std::function<void(Target&)> land) {
-    const std::optional<Point> aim = host.getTargetWorldPosition();
-    if (!aim) return;
-    prepare(host, projectile, countAngleForUp(projectile.from, *aim));
-    host.arena.bullets.fly(projectile.figure, *aim, projectile.secondsPerCell,
-                           [host = Ref(&host), target = Weak(host.getTarget()), place = *aim,
-                            kind = skill.kind(), land = std::move(land)] {
-                               if (Target* struck = host->targetOnArrival(target.get(), place, kind))
-                                   land(*struck);
-                           });
+    const Ref<Target> target = host.getTarget();
+    if (!target) return;
+    const Point aim = target->getArmaturePosition();
+    prepare(host, projectile, countAngleForUp(projectile.from, aim));
+    host.arena.bullets.fly(
+        projectile.figure, aim, projectile.secondsPerCell,
+        [host = Ref(&host), target, aim, flying = skill.csv.IsSkyOrGround, land = std::move(land)] {
+            if (Target* struck = host->targetOnArrival(*target, aim, flying)) land(*struck);
+        });
 }
 
 void piercingShot(TowerHost& host, const Projectile& projectile, float angle, double interval, float taller,
@@ -101,7 +105,7 @@ void piercingShot(TowerHost& host, const Projectile& projectile, float angle, do
 
     projectile.figure->every(interval, [host = Ref(&host), shot = projectile.figure.get(), screen, taller,
                                         hit = std::move(hit),
-                                        struck = std::vector<Weak<Target>>()](double) mutable {
+                                        struck = std::vector<Ref<Target>>()](double) mutable {
         const Point at = shot->position();
         if (!Rect{0, 0, screen.width, screen.height}.contains(at)) return shot->remove();
         const auto strikeAll = [&](const std::vector<Target*>& targets, float height) {
@@ -109,7 +113,7 @@ void piercingShot(TowerHost& host, const Projectile& projectile, float angle, do
                 const Rect box = target->getRect();
                 if (!target->alive()
                     || !Rect{box.x, box.y - height / 2, box.width, box.height + height}.contains(at)
-                    || std::ranges::any_of(struck, [&](const auto& one) { return one.get() == target; }))
+                    || isIn(struck, target))
                     continue;
                 if (hit(*target)) struck.emplace_back(target);
             }
@@ -146,13 +150,13 @@ struct Chain : Object {
     const std::function<void(Target&, Struck)> after;
     int left; ///< strikes
     double factor = 1;
-    std::vector<Weak<Target>> struck{};
+    std::vector<Ref<Target>> struck{};
     std::vector<Weak<Node>> bolts{};
 
     void jump(Point from, Target& target) {
         const Point to = target.getArmaturePosition();
         bolts.emplace_back(drawBolt(*host, skill, from, to,
-                                    [chain = Ref(this), target = Weak(&target), to, landed = false](
+                                    [chain = Ref(this), target = Ref(&target), to, landed = false](
                                         Armature&, Movement movement, const std::string&) mutable {
                                         if (movement != Movement::Start && !std::exchange(landed, true))
                                             chain->land(target, to);
@@ -160,20 +164,18 @@ struct Chain : Object {
         engine().events.send("GuildMessageUseSkill");
     }
 
-    void land(const Weak<Target>& weak, Point place) {
+    void land(const Ref<Target>& target, Point place) {
         --left;
-        Target* target = weak.get();
-        if (target && target->alive()) {
+        if (target->alive()) {
             Hit hit = hitOf(*host, skill);
             hit.factor = std::max(factor, 0.0);
             after(*target, target->beAttacked(hit));
         }
-        struck.push_back(weak);
+        struck.push_back(target);
         factor -= 0.15;
-        if (left > 0 && target)
+        if (left > 0)
             for (Target* next : fellowsAround(*host, *target, place, reach))
-                if (std::ranges::none_of(struck, [&](const auto& one) { return one.get() == next; }))
-                    return jump(place, *next);
+                if (!isIn(struck, next)) return jump(place, *next);
         for (const auto& bolt : bolts)
             if (bolt) bolt->remove();
     }

@@ -26,6 +26,8 @@ public:
 
     // --- What some kinds do besides --------------------------------------------------------------------
 
+    /// Whether so many basic attacks lead to a trigger skill.
+    virtual bool countsAttacks() const { return true; }
     /// A friend that its trigger skill helps, instead of striking a foe; null when nobody needs it.
     virtual TowerHost* findFriend() { return nullptr; }
     /// The cast of the active skill begins; false when there is nothing to strike.

@@ -3,6 +3,7 @@
 
 class Battle;
 class Grid;
+class Monster;
 
 /// A tower on the field. It attacks by itself, gathers power for its active skill at the last build level,
 /// and is raised and sold for battle gold. Only the TowerMng makes them.
@@ -20,7 +21,7 @@ public:
     Target* getTarget() const override;
     void setTarget(Target* target) override;
     bool judgeTargetExist(bool flying) override;
-    Target* targetOnArrival(Target* aimed, Point place, AttackKind kind) override;
+    Target* targetOnArrival(Target& aimed, Point place, bool flying) override;
     std::optional<MapPoint> getTargetPt() const override;
     std::optional<Point> getTargetWorldPosition() const override;
     std::vector<Target*> getOtherPlayerData() const override;
@@ -46,8 +47,10 @@ public:
 
     /// To the next build level; out of reach at the last.
     int getUpgradePrice() const;
+    /// Raises it, if it can be and the gold suffices.
     bool upGrade();
-    bool upGradeFree(int levels = 1);
+    /// The same for nothing, by some levels.
+    void upGradeFree(int levels = 1);
     /// What a sale pays.
     int getSellPrice() const;
     void sell();
@@ -60,8 +63,10 @@ public:
     /// Towers cannot be hurt.
     Struck beAttacked(const Hit&) override { return {}; }
     Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }
-    bool takesBuff(const TowerBuffRow& buff, AttackKind) const override { return buff.Type == 3; }
+    bool takesBuff(const TowerBuffRow& offered, AttackKind) const override { return offered.Type == 3; }
     void propertyChange(const Status& status, AttackKind source) override;
+    /// Whether it is being sold, thrown or eaten.
+    bool isTaken() const { return mTaken; }
     /// Whether it is a cake for a while.
     bool getTransfiguration() const { return mCakeTime > 0; }
     /// A monster takes it away; false when it is immune. Whoever does so calls disappear() in the end.
@@ -83,14 +88,23 @@ private:
     TowerStats baseStats() const override;
     std::vector<StatChange> statChanges() const override;
     void update(double seconds) override;
-    bool findTargetAndAttack();
-    void aimAt(Target& target, AttackFlag flag);
+    void findTargetAndAttack();
+    void aimAt(Target& target, AttackFlag flag, MapPoint place);
+    /// The skill that reaches it now.
+    std::optional<AttackKind> reaches(const Monster& monster) const;
+    std::optional<AttackKind> reachesBlock(const Target& block) const;
+    bool triggerReady() const { return mLevel > 1 && skill(AttackKind::Trigger).judgeCanTrigger(); }
+
     void upgradeTo(int level);
     void endUpgrade();
     void becomeCake(double seconds);
     void recover();
-    void stop();
+    /// It is leaving: nothing of it starts again.
+    void take();
+    void endPowerBar();
     void speak(const std::string& line);
+    /// The cell that holds it now.
+    Grid* standsOn() const;
 
     Grid& mGrid;
     AttackFlag mAttackFlag = AttackFlag::None;
@@ -99,9 +113,8 @@ private:
     double mNowPower = 0, mPowerBuffer = 0;
     Interval mPowerSchedule;
     Ref<Node> mPowerBar;
-    double mPaid; ///< share of all prices that a sale gives back
-    bool mIsSkilling = false, mUpgrading = false, mDeleted = false;
-    bool mTaken = false; ///< being sold, thrown or eaten: nothing else happens to it
-    double mCakeTime = 0;
+    int mPaid; ///< prices of which a sale gives back a share
+    bool mUpgrading = false, mDeleted = false;
+    Units mCakeTime = 0;
     int mVoice = 0;
 };

@@ -5,9 +5,8 @@
 
 namespace {
 const std::map<std::string_view, double TowerStats::*> STATS = {
-    {"pAtt", &TowerStats::pAtt},     {"mAtt", &TowerStats::mAtt},
-    {"hit", &TowerStats::hit},       {"crit", &TowerStats::crit},
-    {"speed", &TowerStats::speed},   {"SlowByPercent", &TowerStats::speed},
+    {"pAtt", &TowerStats::pAtt},     {"mAtt", &TowerStats::mAtt},     {"hit", &TowerStats::hit},
+    {"crit", &TowerStats::crit},     {"speed", &TowerStats::speed},   {"SlowByPercent", &TowerStats::speed},
     {"PDefence", &TowerStats::pDef}, {"MDefence", &TowerStats::mDef},
 };
 constexpr int MOST_LOOPS = 3, ICON_SLOTS = 5;
@@ -17,8 +16,8 @@ float offset(int slot) { return float(slot / 2) * 0.2f * CELL * (slot % 2 ? -1 :
 }
 
 void TowerBuff::propChange(const Status& status) {
-    const auto [found, isNew] = mEntries.try_emplace(
-        status.tag, Entry{status.property, status.value, toUnits(status.duration)});
+    const auto [found, isNew] =
+        mEntries.try_emplace(status.tag, Entry{status.property, status.value, toUnits(status.duration)});
     Entry& entry = found->second;
     entry.left = toUnits(status.duration);
     if (!isNew && status.stacks && entry.loops < MOST_LOOPS) {
@@ -77,8 +76,8 @@ void TowerBuff::showIcon(const std::string& property, const std::string& effect)
     const auto icon = createCCSEffect(effect);
     if (!icon) return;
     const EffectRow& row = tables().MonsterEffectCsv.at(effect);
-    icon->onMovement([this, property, once = row.Type == EffectType::Once](
-                         Armature& shown, Movement movement, const std::string&) {
+    icon->onMovement([this, property, once = row.Type == EffectType::Once](Armature& shown, Movement movement,
+                                                                           const std::string&) {
         if (movement == Movement::Start) return;
         once ? removeIcon(property) : shown.play(0);
     });

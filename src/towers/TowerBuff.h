@@ -65,7 +65,7 @@ private:
     void refresh();
 
     TowerHost& mHost;
-    Entries mEntries; ///< by tag
+    Entries mEntries;                   ///< by tag
     std::map<std::string, Icon> mIcons; ///< by property
     bool mBig = false;
 };

@@ -3,9 +3,9 @@
 #include "src/frame/Aim.h"
 
 TowerHost::TowerHost(const Arena& where, const TowerRecord& who, int level, float scale)
-    : arena(where), record(who), mLevel(level), mScale(scale),
-      mSkills{TowerSkill(who.mEquips[0].csv->Skill), TowerSkill(who.mEquips[1].csv->Skill),
-              TowerSkill(who.mEquips[2].csv->Skill)} {
+    : arena(where), record(who), mLevel(level),
+      mScale(scale), mSkills{TowerSkill(who.mEquips[0].csv->Skill), TowerSkill(who.mEquips[1].csv->Skill),
+                             TowerSkill(who.mEquips[2].csv->Skill)} {
     node->add(display.back, -1);
     node->add(display.front, 1);
     display.create();

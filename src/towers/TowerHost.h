@@ -40,8 +40,8 @@ public:
     TowerSkill& getNormalSkill() { return mSkills[0]; }
     TowerSkill& getTriggerSkill() { return mSkills[1]; }
     TowerSkill& getSkill() { return mSkills[2]; }
-    TowerSkill& skill(AttackKind kind) { return mSkills.at(size_t(kind) - 1); }
-    const TowerSkill& skill(AttackKind kind) const { return mSkills.at(size_t(kind) - 1); }
+    TowerSkill& skill(AttackKind number) { return mSkills.at(size_t(number) - 1); }
+    const TowerSkill& skill(AttackKind number) const { return mSkills.at(size_t(number) - 1); }
 
     SkillFlag skillFlag = SkillFlag::Idle;
     /// Plays the next pass of the active skill.
@@ -64,8 +64,8 @@ public:
     virtual void setTarget(Target* target) = 0;
     /// Whether there is someone to strike now, in the place of a target that has just fallen if need be.
     virtual bool judgeTargetExist(bool flying) = 0;
-    /// Whom a projectile strikes that was aimed at someone who may have fallen since.
-    virtual Target* targetOnArrival(Target* aimed, Point place, AttackKind kind) = 0;
+    /// Whom a projectile strikes that arrives at a place in the window; whom it was aimed at may have fallen.
+    virtual Target* targetOnArrival(Target& aimed, Point place, bool flying) = 0;
     /// The target's place; during a cast the point that it is cast at.
     virtual std::optional<MapPoint> getTargetPt() const = 0;
     virtual std::optional<Point> getTargetWorldPosition() const = 0;
@@ -133,6 +133,10 @@ protected:
     virtual void update(double seconds) = 0;
     void startUpdate();
     void stopUpdate() { mSchedule.cancel(); }
+    void beginCast() {
+        mIsSkilling = true;
+        mSustained = false;
+    }
     /// Shows under it that the active skill is ready.
     void showPattern(bool ready);
 
@@ -141,9 +145,9 @@ protected:
 
     int mLevel;
     const float mScale;
-    Units mCount = 0; ///< since the last basic attack began
+    Units mCount = 0;         ///< since the last basic attack began
     bool mIsSkilling = false; ///< from the beginning of a cast to its end
-    bool mTaken = false; ///< it is leaving for good: nothing of it starts again
+    bool mTaken = false;      ///< it is leaving for good: nothing of it starts again
     std::function<void()> mAfterSkill;
 
 private:

@@ -1,5 +1,5 @@
 #pragma once
-#include "src/tables/TowerTables.h"
+#include "src/battle/Grid.h"
 #include "src/towers/Tower.h"
 
 class Monster;
@@ -13,6 +13,8 @@ public:
     std::vector<Ref<Tower>> towers;
     const Ref<Node> layer = make<Node>(); ///< in map points
 
+    /// What a price comes to on a cell, rounded up.
+    static int priceOn(const Grid& grid, int price) { return (price * grid.pricePercent + 99) / 100; }
     /// Puts a tower on a free cell; whoever does so has paid for it.
     Tower& createTower(const TowerRecord& record, Grid& grid, int level = 1);
     /// Called by the tower itself, once it is gone.
@@ -45,7 +47,5 @@ public:
 
 private:
     Battle& mBattle;
-    Interval mSilence; ///< until the next one may speak
-    bool mSpoken = false;
-    int mGold = -1; ///< for which the marks were shown last
+    int mGold; ///< for which the marks were shown last
 };

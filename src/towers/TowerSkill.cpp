@@ -2,7 +2,7 @@
 
 #include "src/frame/Effects.h"
 #include "src/tables/Tables.h"
-#include "src/towers/TowerHost.h"
+#include "src/towers/TowerBuffSkill.h"
 
 TowerSkill::TowerSkill(const std::string& id)
     : csv(tables().TowerSkillCsv.at(id)), mRange(csv.reach() * CELL) {}
