@@ -14,6 +14,8 @@
 #include "src/monsters/WaveDelegate.h"
 #include "src/tables/Tables.h"
 #include "src/towers/TowerMng.h"
+#include "src/towers/TowerSelect.h"
+#include "src/towers/TowerSell.h"
 
 namespace {
 /// The evening light of hard levels: a shadow that falls from the upper edge, and tints below the field,
@@ -51,6 +53,10 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
         towers = std::make_shared<TowerMng>(*this);
     }
     waves = WaveDelegate::create(*this);
+    if (!preview) {
+        towerSell = std::make_shared<TowerSell>(*this);
+        towerSelect = std::make_shared<TowerSelect>(*this);
+    }
 
     root->add(background->layer, -2);
     root->add(under);
