@@ -163,9 +163,9 @@ TEST_F(KindTest, AHomingShotFindsSomeone) {
 
 TEST_F(KindTest, APiercingShotStrikesEachOnce) {
     Tower& hero = build(1, 54);
-    Monster &first = placeBody(300, 560), &second = placeBody(300, 700), &beside = placeBody(500, 600);
+    Monster &first = placeBody(300, 560), &second = placeBody(300, 720), &beside = placeBody(500, 600);
     std::map<Target*, int> tried;
-    piercingShot(hero, dart({300, 480}), 0, 0.05, 0, [&](Target& one) {
+    piercingShot(hero, dart({300, 480}), 0, 0.05, 90, [&](Target& one) {
         // The first strike on the second one misses.
         return Struck{&one == &second && !tried[&one]++ ? Struck::None : (++tried[&one], Struck::Alive)};
     });

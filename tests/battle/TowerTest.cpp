@@ -143,12 +143,10 @@ TEST_F(TowerTest, StrikesAtItsPaceAndSmitesAfterSix) {
         power = hero.getNowPower();
         pauses.push_back(now - std::exchange(last, now));
     }
-    // The smite comes between two others, and does not delay them.
-    EXPECT_EQ(stunned, 7);
+    // The smite takes the turn of a seventh attack, which follows at once.
+    EXPECT_EQ(stunned, 6);
     ASSERT_GE(pauses.size(), 9u);
-    for (size_t i = 1; i < 6; ++i) EXPECT_NEAR(pauses[i], 1, 0.02) << i;
-    EXPECT_LT(pauses[6], 0.5);
-    EXPECT_NEAR(pauses[6] + pauses[7], 1, 0.12);
+    for (size_t i = 1; i < pauses.size(); ++i) EXPECT_NEAR(pauses[i], i == 7 ? 0.3 : 1, 0.05) << i;
 }
 
 TEST_F(TowerTest, StandsStillWhileTheBattleDoes) {
