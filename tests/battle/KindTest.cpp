@@ -166,8 +166,8 @@ TEST_F(KindTest, APiercingShotStrikesEachOnce) {
     Monster &first = placeBody(300, 560), &second = placeBody(300, 720), &beside = placeBody(500, 600);
     std::map<Target*, int> tried;
     piercingShot(hero, dart({300, 480}), 0, 0.05, 90, [&](Target& one) {
-        // The first strike on the second one misses.
-        return Struck{&one == &second && !tried[&one]++ ? Struck::None : (++tried[&one], Struck::Alive)};
+        const bool misses = ++tried[&one] == 1 && &one == &second;
+        return Struck{misses ? Struck::None : Struck::Alive};
     });
     seconds(0.3);
     battle->gamePause();
