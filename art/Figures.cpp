@@ -1,6 +1,7 @@
 #include "art/Figures.h"
 
 #include "art/Atlas.h"
+#include "art/Gear.h"
 #include "art/Timing.h"
 #include "base/Json.h"
 
@@ -157,6 +158,8 @@ public:
             if (file.extension() == ".txt")
                 for (Line& line : readDescription(file)) lines.push_back(std::move(line));
         }
+        for (const auto& [atlas, pieces] : readGear(root))
+            for (const Drawing& piece : pieces) mShapes[piece.frame] = piece;
         for (const Line& line : lines)
             if (line.word(0) == "motion") mMotions[line.word(1)] = readMotion(line);
         for (const Line& line : lines)

@@ -1,6 +1,8 @@
 #include "art/Atlas.h"
 #include "art/Baker.h"
 #include "art/Figures.h"
+#include "art/Font.h"
+#include "art/Gear.h"
 #include "art/Sounds.h"
 #include "base/Files.h"
 #include "base/Text.h"
@@ -49,6 +51,25 @@ void bakeFigures(Baker& baker, const fs::path& root, const fs::path& data, bool 
     baker.run();
 }
 
+void writeAtlas(const fs::path& out, const std::vector<Drawing>& drawings, float pixels) {
+    const std::vector<Spot> spots = arrange(drawings);
+    for (const Spot& spot : spots)
+        if (spot.page > 0) throw std::runtime_error("more than one page of pictures");
+    writePage(out, drawings, spots, 0, pixels);
+}
+
+void bakeGear(Baker& baker, const fs::path& root, const fs::path& data) {
+    for (const auto& [atlas, pieces] : readGear(root)) {
+        std::string content = drawingCode(root);
+        for (const Drawing& piece : pieces) content += piece.frame + piece.content();
+        for (const Density density : DENSITIES) {
+            const fs::path out = data / text("plist", density.ending) / atlas;
+            baker.add(out.string() + ".plist", content,
+                      [out, pieces, pixels = density.pixels] { writeAtlas(out, pieces, pixels); });
+        }
+    }
+}
+
 /// An SVG file becomes an atlas of the pictures in it that have an id, or else one picture file, in the
 /// folder where it lies.
 void bakePictures(Baker& baker, const fs::path& root, const fs::path& data) {
@@ -63,10 +84,7 @@ void bakePictures(Baker& baker, const fs::path& root, const fs::path& data) {
             baker.add(out.string() + (atlas ? ".plist" : ".png"), content, [=] {
                 const std::vector<Drawing> drawings = readDrawings(file);
                 if (!atlas) return writeFile(out.string() + ".png", encodePng(draw(drawings[0], pixels)));
-                const std::vector<Spot> spots = arrange(drawings);
-                for (const Spot& spot : spots)
-                    if (spot.page > 0) throw std::runtime_error("more than one page of pictures");
-                writePage(out, drawings, spots, 0, pixels);
+                writeAtlas(out, drawings, pixels);
             });
         }
     }
@@ -80,13 +98,15 @@ void bakeSounds(Baker& baker, const fs::path& root, const fs::path& data) {
     }
 }
 
-/// The font of the game is a free one under the name that layouts use.
-void copyFont(Baker& baker, const fs::path& data) {
-    const fs::path font = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
+/// The font of the game is a free one under the name that layouts use, with the shapes that Chinese readers
+/// know.
+void bakeFont(Baker& baker, const fs::path& data) {
+    const fs::path fonts = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
     const fs::path licence = "/usr/share/doc/fonts-noto-cjk/copyright";
     const fs::path out = data / "font/JYT.TTF";
-    baker.add(out, text(font.string(), fs::file_size(font)), [=] {
-        fs::copy_file(font, out, fs::copy_options::overwrite_existing);
+    const char* family = "Noto Sans CJK SC";
+    baker.add(out, text(fonts.string(), fs::file_size(fonts), family), [=] {
+        writeFile(out, fontFrom(readFile(fonts).value_or(""), family));
         fs::copy_file(licence, data / "font/JYT-licence.txt", fs::copy_options::overwrite_existing);
     });
 }
@@ -102,8 +122,9 @@ int main(int count, char** words) {
         bakeFigures(baker, root, data, all);
         if (!all) return 0;
         bakePictures(baker, root, data);
+        bakeGear(baker, root, data);
         bakeSounds(baker, root, data);
-        copyFont(baker, data);
+        bakeFont(baker, data);
         baker.run();
     } catch (const std::exception& problem) {
         std::cerr << "bake: " << problem.what() << '\n';

@@ -7,6 +7,10 @@
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
 #include "src/frame/UserInterfaceLayer.h"
+#include "src/monsters/MonsterManager.h"
+#include "src/monsters/NormalDrop.h"
+#include "src/monsters/TerminalMng.h"
+#include "src/monsters/WaveDelegate.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -33,6 +37,12 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
     // The order matters: parts use those made before them.
     map = std::make_shared<GameMap>(*this);
     background = std::make_shared<BackgroundLayer>(*this);
+    terminal = std::make_shared<TerminalMng>(*this);
+    if (!preview) {
+        monsters = std::make_shared<MonsterManager>(*this);
+        drops = std::make_shared<NormalDrop>(*this);
+    }
+    waves = WaveDelegate::create(*this);
 
     root->add(background->layer, -2);
     root->add(under);
@@ -95,21 +105,27 @@ void Battle::countDown() {
     ui->add(effect, 1000);
 }
 
-void Battle::startGame() { changeStatus(BattleStatus::Start); }
+void Battle::startGame() {
+    changeStatus(BattleStatus::Start);
+    monsters->start();
+}
 
 bool Battle::gamePause() {
     if (!changeStatus(BattleStatus::Pause)) return false;
+    monsters->pause();
     return true;
 }
 
 bool Battle::gameResume() {
     if (!isPause()) return false;
     changeStatus(BattleStatus::Start);
+    monsters->resume();
     return true;
 }
 
 bool Battle::GuildPause() {
     if (!changeStatus(BattleStatus::Pause)) return false;
+    monsters->pause();
     isShowMonster = false;
     return true;
 }
@@ -118,10 +134,12 @@ bool Battle::GuildResume() {
     isShowMonster = true;
     if (!isPause()) return false;
     changeStatus(BattleStatus::Start);
+    monsters->resume();
     return true;
 }
 
 void Battle::gameover(bool win, std::optional<MapPoint> place) {
     if (!changeStatus(BattleStatus::Over)) return;
+    monsters->pause();
     if (scene) scene->gameover(win, place);
 }

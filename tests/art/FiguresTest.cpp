@@ -1,6 +1,7 @@
 #include "art/Figures.h"
 
 #include "art/Atlas.h"
+#include "art/Gear.h"
 #include "base/Digest.h"
 #include "base/Json.h"
 #include "engine/ArmatureData.h"
@@ -55,6 +56,20 @@ TEST(Figures, HeroesHoldWhatTheirSkillsAskFor) {
     }
 }
 
+TEST(Figures, EveryPieceOfEquipmentHasItsPicture) {
+    const auto atlases = readGear(".");
+    const auto drawn = [&](const TowerRow& tower, const std::string& frame) {
+        const auto pieces = atlases.find(text("tower/", tower.Prototype, "/equip"));
+        return pieces != atlases.end()
+               && std::any_of(pieces->second.begin(), pieces->second.end(),
+                              [&](const Drawing& piece) { return piece.frame == frame; });
+    };
+    for (const EquipRow& piece : tables().EquipCsv)
+        EXPECT_TRUE(drawn(tables().TowerCsv.at(towerID(piece.Class, 1)), piece.ModelID)) << piece.ID;
+    for (const TowerRow& tower : tables().TowerCsv)
+        EXPECT_TRUE(drawn(tower, text("bangdingdian_", tower.ModelID, ".png"))) << tower.ID;
+}
+
 TEST(Figures, HeroesShareTheirFirstAnimationsAndBones) {
     for (const auto& [file, hero] : figures()) {
         if (!file.starts_with("Tower/")) continue;
@@ -72,7 +87,7 @@ TEST(Figures, HeroesShareTheirFirstAnimationsAndBones) {
 TEST(Figures, MonstersHoldWhatTheirSkillsAskFor) {
     for (const MonsterRow& monster : tables().MonsterCsv) {
         const auto found = figures().find(monster.ModelFile);
-        if (found == figures().end()) continue;
+        ASSERT_NE(found, figures().end()) << monster.ID;
         for (const char* name : {"MoveL", "Daiji"}) {
             const auto* loop = animation(found->second, name);
             EXPECT_TRUE(loop && loop->loop) << monster.ID << " " << name;
@@ -100,6 +115,7 @@ protected:
     void SetUp() override {
         std::filesystem::create_directories(root / "art/figures");
         std::filesystem::create_directory_symlink(std::filesystem::absolute("res"), root / "res");
+        writeFile(root / "art/gear.txt", "");
         writeFile(root / "art/timing.txt",
                   "guard\n  size 40 60\n  tip at -30 40\n  Hit{,_T} 1 once one@20 two@70\n");
     }

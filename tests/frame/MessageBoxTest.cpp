@@ -1,5 +1,6 @@
 #include "src/frame/MessageBox.h"
 #include "engine/Window.h"
+#include "src/frame/BackToLogin.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/RewardBox.h"
 #include "tests/LoadedTables.h"
@@ -46,6 +47,19 @@ TEST_F(Screens, ACallbackMayOpenTheNextBoxOrChangeTheScene) {
     press("OK");
     steps(1);
     EXPECT_THAT(texts(), ElementsAre("Notice", "third", "OK"));
+}
+
+TEST_F(Screens, ALostSessionLeadsBackToTheLogin) {
+    const auto login = makeLayer();
+    createLoginScene = [&] { return login; };
+    backToLogin();
+    EXPECT_THAT(texts(), ElementsAre("Notice", "Network error, please re-login", "OK"));
+    steps(1);
+    EXPECT_FALSE(login->onStage());
+    press("OK");
+    steps(1);
+    EXPECT_TRUE(login->onStage());
+    createLoginScene = nullptr;
 }
 
 TEST_F(Screens, RewardsFillPagesOfNine) {

@@ -1,5 +1,6 @@
 #include "src/frame/Module.h"
 #include "src/frame/Config.h"
+#include "src/tables/Messages.h"
 #include "tests/engine/Headless.h"
 
 namespace fs = std::filesystem;
@@ -43,16 +44,17 @@ TEST_F(ModuleTest, TheDisplayChoosesTheArt) {
 }
 
 TEST_F(ModuleTest, SettingsKeepWhatAnUpdateDoesNotSet) {
-    write(root / "res/config.json", R"({"GuestMode": 2, "ServerURL": "example.org:80"})");
+    write(root / "res/config.json", R"({"GuestMode": 2, "ServerURL": "example.org:80", "LanguageID": "CN"})");
     start();
     EXPECT_EQ(config().GuestMode, 2);
     EXPECT_EQ(config().UnlockTollgate, 90);
     config().AllowShare = true;
 
-    write(update / "config.json", R"({"GuestMode": 4, "Weibo": "http://example.org"})");
+    write(update / "config.json", R"({"GuestMode": 4, "Weibo": "http://example.org", "LanguageID": "EN"})");
     Module::readData();
     EXPECT_EQ(config().GuestMode, 4);
     EXPECT_EQ(config().Weibo, "http://example.org");
+    EXPECT_EQ(getMessage("HintReLogin"), "Network error, please re-login");
     EXPECT_EQ(config().ServerURL, "example.org:80");
     EXPECT_TRUE(config().AllowShare);
 

@@ -1,9 +1,11 @@
 #include "base/Files.h"
 #include "base/Json.h"
 #include "engine/Engine.h"
-#include "engine/Label.h"
+#include "engine/Layout.h"
 #include "engine/Shapes.h"
 #include "engine/Window.h"
+#include "src/frame/ItemIcon.h"
+#include "src/tables/Tables.h"
 #include "tools/gallery/Showcase.h"
 
 #include <iostream>
@@ -112,11 +114,35 @@ void drawShowcase(Window& window, const fs::path& out) {
     writeFile(out / "showcase.png", encodePng(window.picture()));
 }
 
+/// The hero of this atlas, dressed in every look of its gear.
+void showGear(Sheet& sheet, const fs::path& data, const std::string& atlas) {
+    engine().frames.load(atlas);
+    const Json page = Json::parse(*readFile(data / "plist" / atlas));
+    std::string bare; // what a bone shows that wears nothing; it ends in the hero's name
+    for (const auto& [frame, unused] : page["frames"].items()) {
+        if (frame.starts_with("bangdingdian_")) bare = frame;
+        if (!frame.starts_with("wpn_")) continue;
+        const std::string name = fs::path(bare.substr(bare.find('_') + 1)).stem(), look = frame.substr(4);
+        auto armature = posed(name, "Idle", 0);
+        for (const auto& [bone, skin] : {std::pair{"Head", bare},
+                                         {"MainHand", frame},
+                                         {"OffHand", "shd_" + look},
+                                         {"Helmet", "hat_" + look}})
+            armature->bone(bone).setSkin(0, skin);
+        sheet.add(fs::path(look).stem(), armature);
+    }
+}
+
 void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
     const auto names = armaturesIn(data, "Tower");
     {
         Sheet sheet(window, out / "heroes", {213, 190});
         for (const std::string& name : names) sheet.add(name, posed(name, "Idle", 0.4, 1.4f));
+    }
+    {
+        Sheet sheet(window, out / "hero-gear", {106, 137});
+        for (int type = 1; type <= 15; ++type)
+            showGear(sheet, data, text("tower/T", padded(type, 2), "01/equip.plist"));
     }
     Sheet sheet(window, out / "hero-animations", {128, 150});
     for (const std::string& name : names) addAnimations(sheet, name);
@@ -131,6 +157,42 @@ void drawMonsters(Window& window, const fs::path& data, const fs::path& out) {
     }
     Sheet sheet(window, out / "monster-animations", {128, 150});
     for (const std::string& name : names) addAnimations(sheet, name, 2, 0.7f);
+}
+
+void drawItems(Window& window, const fs::path& out) {
+    Sheet sheet(window, out / "items", {80, 96});
+    const auto show = [&](const std::string& caption, const Ref<Node>& icon) {
+        icon->setScale(0.7f);
+        sheet.add(caption, icon, 56);
+    };
+    const auto add = [&](const auto& table, auto id) {
+        for (const auto& row : table) show(row.*id, showItemIcon(row.*id, 3));
+    };
+    add(tables().ToolCsv, &ToolRow::toolID);
+    add(tables().TowerPieces, &TowerPieceRow::ID);
+    add(tables().TowerCsv, &TowerRow::ID);
+    add(tables().EquipCsv, &EquipRow::ID);
+    for (const int amount : {1'000, 20'000, 30'000, 60'000}) {
+        show("gold", showGoldIcon(amount));
+        show("diamonds", showDiamondIcon(amount));
+    }
+}
+
+/// Every layout made small, a moment after it has come.
+void drawLayouts(Window& window, const fs::path& out) {
+    std::vector<fs::path> files;
+    for (const char* folder : {"ccbUI", "ccbEffect", "UI"})
+        for (const auto& entry : fs::recursive_directory_iterator(fs::path("res") / folder))
+            if (entry.is_regular_file() && entry.path().extension() != ".xml")
+                files.push_back(entry.path().lexically_relative("res"));
+    std::sort(files.begin(), files.end());
+    Sheet sheet(window, out / "layouts", {213, 320});
+    for (const fs::path& file : files) {
+        const auto layout = load(file);
+        layout->setScale(0.3f);
+        sheet.add(file.stem(), layout, 165);
+        for (int i = 0; i < 15; ++i) engine().tick();
+    }
 }
 }
 
@@ -147,6 +209,10 @@ int main(int count, char** words) {
         drawShowcase(window, out);
         drawHeroes(window, data, out);
         drawMonsters(window, data, out);
+        loadTables(program.files);
+        program.frames.load("ui/CommonButton.plist");
+        drawItems(window, out);
+        drawLayouts(window, out);
     } catch (const std::exception& problem) {
         std::cerr << "gallery: " << problem.what() << '\n';
         return 1;

@@ -1,0 +1,5 @@
+#pragma once
+#include "art/Pictures.h"
+
+/// The pictures of all that heroes hold and wear, by atlas: "tower/T0101/equip". Made from art/gear.txt.
+std::map<std::string, std::vector<Drawing>> readGear(const std::filesystem::path& root);

@@ -1,0 +1,11 @@
+#include "src/frame/BackToLogin.h"
+
+#include "engine/Engine.h"
+#include "src/frame/MessageBox.h"
+
+void backToLogin() {
+    showMessageConfirmWithID("HintReLogin", [] {
+        engine().device.PlatformLogout();
+        engine().director.replace(createLoginScene());
+    });
+}
