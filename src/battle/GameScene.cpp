@@ -78,7 +78,7 @@ void GameScene::start(const BattleEntry& entry) {
 
 GameScene::GameScene(const BattleEntry& entry) : mEntry(entry) {
     setSize(engine().window());
-    UIRegisterListener(*this, {{MSG_BACKGROUND, [this] { pause(); }}});
+    UIRegisterListener(*this, {{MSG_BACKGROUND, [this] { openMenu(); }}});
     // Something else may replace the scene while its menu holds the game.
     onExit([this] {
         if (mBattle && mMenu->visible()) closeMenu();
@@ -92,6 +92,7 @@ void GameScene::show() {
     setComicPlay(comic);
     const std::string name = text("Level", comic, "_Comic");
     const auto pages = loadArmature(text("Wujian/", name, "/", name, "_Act.ExportJson"));
+    if (pages->animations().empty()) return begin();
     pages->setPosition(Global::centerPoint());
     pages->setScale(comic == 3 ? 1 : 2);
     pages->onMovement([this](Armature& played, Movement movement, const std::string&) {
@@ -124,7 +125,9 @@ void GameScene::makeMenu() {
         };
     };
     const auto menu =
-        load<PauseMenu>(CCBResource::UI::BATTLEMENU, {{"onClickContinue", button([this] { resume(); })},
+        load<PauseMenu>(CCBResource::UI::BATTLEMENU, {{"onClickContinue", button([this] {
+                                                           if (mBattle->gameResume()) closeMenu();
+                                                       })},
                                                       {"onClickReStart", button([this] { restart(); })},
                                                       {"onClickExit", button([this] { quit(); })}});
     const bool named = mBattle->IsSpecial() || mBattle->IsInfinite();
@@ -140,7 +143,7 @@ void GameScene::makeMenu() {
     mMenu = menu;
 }
 
-void GameScene::pause() {
+void GameScene::openMenu() {
     if (!mBattle || !mBattle->gamePause()) return;
     mMenu->setVisible(true);
     engine().director.pause();
