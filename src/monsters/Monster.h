@@ -52,6 +52,8 @@ public:
 
     /// Gives it a status. Bosses only take those of tower skills, tools and traps, AttackKind::Active.
     void propertyChange(const Status& status, AttackKind source);
+    /// The status that a skill of monsters gives.
+    void propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill);
     MonsterBuff buffs{*this};
     /// Computes the stats afresh.
     void refreshStats();
@@ -128,7 +130,8 @@ private:
     void showWalk() { mDisplay->playAnimation("", GetMoveDirection()); }
     bool useSkill(size_t slot, const std::function<void()>& done = {});
     bool useSkills(SkillTrigger trigger, const std::function<void()>& done = {});
-    void toss(const std::function<void(std::function<void()> landed)>& fly);
+    bool takeOff();
+    void land();
     /// May change the factor of the damage.
     HitResult rollHit(const Hit& hit, double& factor);
     void showHit(const Hit& hit, Attack attack);

@@ -219,6 +219,13 @@ TEST_F(MonsterTest, StatusesChangeItForATime) {
     EXPECT_FALSE(monster.buffs.isExistBuff("SlowByPercent"));
     EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed) << "the end of one slow ends the effect of all";
 
+    monster.propertyChangeWithBuff("Buff_Monster7", tables().MonsterSkillCsv.at("MA2001"));
+    give("MDefence", -0.5, 9, "Tool");
+    EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed * 1.5);
+    monster.buffs.clearBuff();
+    EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed);
+    EXPECT_TRUE(monster.buffs.isExistBuff("MDefence")) << "only what monsters have given ends";
+
     give("Dizzy", 0, 1, "a");
     give("Freeze", 0, 2, "b");
     go(monster, 1.5);
