@@ -65,7 +65,7 @@ bool Frames::load(const std::string& name) {
     Atlas& atlas = mAtlases[name];
     if (atlas.loaded) return true;
     const std::string& path = engine().files.find(name);
-    if (path.empty()) return logLine("no atlas", name), false;
+    if (path.empty()) return logOnce("no atlas", name), false;
     build(atlas, name, File(path, false));
     return true;
 }
@@ -73,7 +73,7 @@ bool Frames::load(const std::string& name) {
 void Frames::loadLater(const std::string& name, std::function<void(bool)> done) {
     const std::string& path = engine().files.find(name);
     if (mAtlases[name].loaded || path.empty()) {
-        if (path.empty()) logLine("no atlas", name);
+        if (path.empty()) logOnce("no atlas", name);
         return engine().later([done, found = !path.empty()] { done(found); });
     }
     auto& waiting = mWaiting[name];
@@ -108,7 +108,7 @@ Ref<Frame> Frames::readPicture(const std::string& name) {
     frame->name = name;
     const std::string& path = name.empty() ? name : engine().files.find(name);
     if (path.empty()) {
-        if (!name.empty()) logLine("no picture", name);
+        if (!name.empty()) logOnce("no picture", name);
         return frame;
     }
     const std::string bytes = readFile(path).value_or("");
