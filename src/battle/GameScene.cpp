@@ -11,6 +11,8 @@
 #include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
+#include "src/monsters/NormalDrop.h"
+#include "src/monsters/TerminalMng.h"
 #include "src/net/Endpoints.h"
 
 namespace {
@@ -78,7 +80,7 @@ void GameScene::start(const BattleEntry& entry) {
 
 GameScene::GameScene(const BattleEntry& entry) : mEntry(entry) {
     setSize(engine().window());
-    UIRegisterListener(*this, {{MSG_BACKGROUND, [this] { pause(); }}});
+    UIRegisterListener(*this, {{MSG_BACKGROUND, [this] { openMenu(); }}});
     // Something else may replace the scene while its menu holds the game.
     onExit([this] {
         if (mBattle && mMenu->visible()) closeMenu();
@@ -92,6 +94,7 @@ void GameScene::show() {
     setComicPlay(comic);
     const std::string name = text("Level", comic, "_Comic");
     const auto pages = loadArmature(text("Wujian/", name, "/", name, "_Act.ExportJson"));
+    if (pages->animations().empty()) return begin();
     pages->setPosition(Global::centerPoint());
     pages->setScale(comic == 3 ? 1 : 2);
     pages->onMovement([this](Armature& played, Movement movement, const std::string&) {
@@ -110,6 +113,7 @@ void GameScene::begin() {
     mBattle->scene = this;
     add(mBattle->root);
     makeMenu();
+    playMusic(text("music/", mBattle->level.MusicID, ".mp3"));
     mBattle->map->showArrow();
     mBattle->countDown();
 }
@@ -124,7 +128,9 @@ void GameScene::makeMenu() {
         };
     };
     const auto menu =
-        load<PauseMenu>(CCBResource::UI::BATTLEMENU, {{"onClickContinue", button([this] { resume(); })},
+        load<PauseMenu>(CCBResource::UI::BATTLEMENU, {{"onClickContinue", button([this] {
+                                                           if (mBattle->gameResume()) closeMenu();
+                                                       })},
                                                       {"onClickReStart", button([this] { restart(); })},
                                                       {"onClickExit", button([this] { quit(); })}});
     const bool named = mBattle->IsSpecial() || mBattle->IsInfinite();
@@ -140,7 +146,7 @@ void GameScene::makeMenu() {
     mMenu = menu;
 }
 
-void GameScene::pause() {
+void GameScene::openMenu() {
     if (!mBattle || !mBattle->gamePause()) return;
     mMenu->setVisible(true);
     engine().director.pause();
@@ -167,22 +173,32 @@ void GameScene::quit() {
 
 // --- After the fight ---
 
-void GameScene::gameover(bool win, std::optional<MapPoint>) {
+void GameScene::gameover(bool win, std::optional<MapPoint> place) {
+    stopMusic();
+    const TollgateRow& level = mBattle->level;
     GameData& record = account().game;
     record.gain_score = mBattle->score;
+    record.remain_hp = mBattle->terminal->HP;
     record.jelly_remain = mBattle->gold;
-    if (win) record.gain_gold = mBattle->level.Money;
-    win ? engine().device.AnalysisLogFinishLevel(mBattle->level.ID)
-        : engine().device.AnalysisLogFailLevel(mBattle->level.ID);
-
-    const int best = account().tollgate.getScore(mEntry.level);
-    report(win || mBattle->IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost,
-           [=, this](const Json& reply) {
-               engine().audio.pauseEffects();
-               mBattle->ui->run(sequence(delay(1), call([=, this] {
-                                             showResult({win, best, reply.value("drop_list", Json::array())});
-                                         })));
-           });
+    if (win) {
+        record.gain_gold = level.Money;
+        engine().device.AnalysisLogFinishLevel(level.ID);
+    } else {
+        engine().device.AnalysisLogFailLevel(level.ID);
+    }
+    // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
+    const BattleEnd end = win || mBattle->IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
+    const auto send = [=, this, best = account().tollgate.getScore(level.ID)] {
+        report(end, [=, this](const Json& reply) {
+            engine().audio.pauseEffects();
+            const Outcome outcome{win, best, reply.value("drop_list", Json::array())};
+            mBattle->ui->run(sequence(delay(1), call([=, this] { showResult(outcome); })));
+        });
+    };
+    if (win && place)
+        mBattle->drops->dropBox(*place, send);
+    else
+        send();
 }
 
 void GameScene::report(BattleEnd end, std::function<void(const Json&)> done) {

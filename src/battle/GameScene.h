@@ -32,7 +32,7 @@ public:
     static inline Screens screens;
 
     /// Stops the whole game and shows the menu, if the battle is running.
-    void pause();
+    void openMenu();
 
     /// Reports the battle and shows how it went. The battle calls it when it is over.
     void gameover(bool win, std::optional<MapPoint> place);

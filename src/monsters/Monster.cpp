@@ -5,7 +5,10 @@
 #include "src/battle/Battle.h"
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
+#include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Config.h"
+#include "src/frame/Global.h"
 #include "src/monsters/MonsterManager.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/tables/Tables.h"
@@ -24,6 +27,15 @@ std::string physicalHitEffect(const std::string& id) {
 }
 std::string magicHitEffect(const std::string& id) {
     return id == "M00217" || id == "M00219" ? "Invincible_Hit02" : "";
+}
+
+/// While battles are debugged, damage and scores rise as numbers.
+void showNumber(Node& layer, Point place, double number) {
+    if (config().mDebugMode != 1) return;
+    const Ref<Layout> shown = loadEffect(CCBResource::Effect::MONEY);
+    shown->get<Label>("MoneyTTF").setText(text(std::floor(number)));
+    shown->setPosition(place);
+    layer.add(shown);
 }
 }
 
@@ -105,6 +117,7 @@ void Monster::wander(double distance) {
 }
 
 void Monster::moveForward(double distance) {
+    if (mDeleted) return;
     const bool goesOn = way.moveForward(distance, [this] { showWalk(); });
     mDisplay->setPosition(getPosition());
     if (!goesOn) leak();
@@ -144,23 +157,24 @@ bool Monster::canMove(int allowedStops) const {
 
 void Monster::bounce(float height, AttackKind source) {
     if (getType() == MonsterType::Boss && source != AttackKind::Trigger) return;
-    toss([&](auto landed) { mDisplay->bounce(height, landed); });
+    if (takeOff()) mDisplay->bounce(height, [this] { land(); });
 }
 
 void Monster::moveup(double hold, float height, bool flip) {
-    toss([&](auto landed) { mDisplay->moveup(hold, height, flip, landed); });
+    if (takeOff()) mDisplay->moveup(hold, height, flip, [this] { land(); });
 }
 
-void Monster::toss(const std::function<void(std::function<void()> landed)>& fly) {
-    if (!alive() || mIsBouncing) return;
+bool Monster::takeOff() {
+    if (!alive() || mIsBouncing) return false;
     if (mBoss && !buffs.checkBreakInteraction()) mBoss->doBreak();
     stopMoving();
     exeBreakFunc();
-    mIsBouncing = true;
-    fly([this] {
-        continueMoving();
-        mIsBouncing = false;
-    });
+    return mIsBouncing = true;
+}
+
+void Monster::land() {
+    continueMoving();
+    mIsBouncing = false;
 }
 
 // --- Skills ---
@@ -215,6 +229,21 @@ void Monster::propertyChange(const Status& status, AttackKind source) {
     buffs.create(status);
 }
 
+void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill) {
+    if (mDeleted) return;
+    buffs.create({.property = skill.BuffProperty,
+                  .value = skill.Delta,
+                  .duration = skill.Duration + battle.random.real() * skill.DurationRand,
+                  .tag = tag,
+                  .effect = skill.TargetEffect,
+                  .interval = skill.Interval,
+                  .startAnimation = skill.BuffStartAnimation,
+                  .animation = skill.BuffAnimation,
+                  .endAnimation = skill.BuffEndAnimation,
+                  .endsEffect = skill.DurationType == "Pesist"});
+    mDisplay->attachCCSEffect(skill.TargetEffect03);
+}
+
 void Monster::heal(double percent, const std::string& effect) {
     if (mDeleted) return;
     mDisplay->attachCCSEffect(effect);
@@ -243,6 +272,7 @@ Struck Monster::beAttacked(const Hit& hit) {
     }
 
     mHp -= damage;
+    showNumber(*battle.top, getPosition().inWindow(), damage);
     if (roll == HitResult::Critical)
         mDisplay->attachCCBEffect(CCBResource::Effect::HIT_CRITICAL, "HitResult", damage);
     else if (!hit.popup.empty())
@@ -295,12 +325,13 @@ void Monster::showHit(const Hit& hit, Attack attack) {
 
 Struck Monster::beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                                const std::string& effect) {
-    if (!alive()) return {Struck::Alive};
+    if (!alive()) return {};
     useSkills(SkillTrigger::Attacked);
-    if (!alive()) return {Struck::Alive};
+    if (!alive()) return {};
     if (mStats.mIsBurrowed && getType() != MonsterType::Boss && kind != AttackKind::Tool) return {};
 
     mHp -= damage;
+    showNumber(*battle.top, getPosition().inWindow(), damage);
     mDisplay->attachCCSEffect(effect);
     if (mHp > 0) {
         showHp();
@@ -382,8 +413,13 @@ void Monster::leave(bool killed) {
 
 void Monster::pay(const MonsterDisplay& display) {
     display.showDeath(getPosition(), isGiveMoney);
-    if (isGiveMoney) battle.gold += csv.GetMoney * (mStats.mSavingPot ? 2 : 1);
-    battle.score +=
+    if (const int gold = isGiveMoney ? csv.GetMoney * (mStats.mSavingPot ? 2 : 1) : 0) {
+        battle.gold += gold;
+        showMoney(*battle.under, getPosition().inMapLayer(), gold);
+    }
+    const int score =
         Formula::CalcScore4OneMonster(csv.HP, mStats.mSpeedLv, mStats.mPDefenceLv, mStats.mMDefenceLv,
                                       mStats.mIsFlight == FlightType::Flying, mKillerPower);
+    battle.score += score;
+    showNumber(*battle.top, Global::centerPoint(), score);
 }

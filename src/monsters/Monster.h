@@ -58,6 +58,8 @@ public:
     bool buffExist(std::string_view property) const override { return buffs.isExistBuff(property); }
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
     bool isBoss() const override { return csv.Type == MonsterType::Boss; }
+    /// The status that a skill of monsters gives.
+    void propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill);
     MonsterBuff buffs{*this};
     /// Computes the stats afresh.
     void refreshStats();
@@ -134,7 +136,8 @@ private:
     void showWalk() { mDisplay->playAnimation("", GetMoveDirection()); }
     bool useSkill(size_t slot, const std::function<void()>& done = {});
     bool useSkills(SkillTrigger trigger, const std::function<void()>& done = {});
-    void toss(const std::function<void(std::function<void()> landed)>& fly);
+    bool takeOff();
+    void land();
     /// May change the factor of the damage.
     HitResult rollHit(const Hit& hit, double& factor);
     void showHit(const Hit& hit, Attack attack);

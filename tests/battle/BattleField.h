@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Button.h"
 #include "src/battle/Battle.h"
 #include "tests/engine/Headless.h"
 
@@ -21,4 +22,23 @@ protected:
         return *battle;
     }
     Battle& build(int level) { return build(BattleEntry{.level = level}); }
+
+    void tap(Point window) {
+        engine().touches.began(1, window);
+        engine().touches.ended(1, window);
+    }
+    /// The button with this caption, where one is shown.
+    static Button* button(const std::string& caption, Node& below = engine().director.scene()) {
+        auto* const self = dynamic_cast<Button*>(&below);
+        if (self && self->shown() && self->caption().text() == caption) return self;
+        for (const Ref<Node>& child : below.children())
+            if (Button* const found = button(caption, *child)) return found;
+        return nullptr;
+    }
+    /// Taps a button as soon as it can be tapped.
+    bool press(const std::string& caption) {
+        if (!wait([&] { return !engine().director.fading() && button(caption); })) return false;
+        tap(button(caption)->windowPosition());
+        return true;
+    }
 };

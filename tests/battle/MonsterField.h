@@ -51,6 +51,25 @@ protected:
         return build(level);
     }
 
+    /// Writes the file of an armature with animations of these lengths; below 0 they loop. Each has an event
+    /// in its middle.
+    void draw(const std::string& file, const std::map<std::string, double>& animations,
+              const std::string& event = "onEffect") {
+        Json list = Json::array();
+        for (const auto& [name, length] : animations) {
+            const double seconds = std::abs(length);
+            list.push_back({{"name", name},
+                            {"seconds", seconds},
+                            {"loop", length < 0},
+                            {"events", {{{"name", event}, {"seconds", seconds / 2}, {"bone", "body"}}}}});
+        }
+        const auto path = engine().files.createFolder("maps") / file;
+        std::filesystem::create_directories(path.parent_path());
+        writeFile(
+            path,
+            Json{{"box", {-50, 0, 100, 120}}, {"bones", {{{"name", "body"}}}}, {"animations", list}}.dump());
+    }
+
     /// One that stands at the beginning of path 1 and can take a lot.
     Monster& send(const std::string& id = "M00001", double hpRate = 1000) {
         return battle->monsters->spawnMonster(id, 1, 1, 0, hpRate, false);

@@ -1,6 +1,7 @@
 #include "src/account/Account.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/GameScene.h"
+#include "src/frame/GameEvents.h"
 #include "src/net/Endpoints.h"
 #include "src/net/LocalServer.h"
 #include "tests/battle/BattleField.h"
@@ -78,10 +79,72 @@ protected:
         return answer->data;
     }
     GameScene* scene() { return dynamic_cast<GameScene*>(&engine().director.scene()); }
+    /// Whether another battle than this one begins.
+    bool begins(const Battle* last = nullptr) {
+        return wait([&] {
+            Battle* const now = scene() ? scene()->battle() : nullptr;
+            return now && now != last && now->isPlaying();
+        });
+    }
 };
 
-TEST_F(SceneTest, ALevelIsEnteredFoughtAndReported) {
+TEST_F(SceneTest, ALevelIsEnteredReportedAndPlayedAgain) {
     GameScene::normalStart();
-    ASSERT_TRUE(wait([&] { return scene() && scene()->battle() && scene()->battle()->isPlaying(); }));
+    ASSERT_TRUE(begins());
     EXPECT_THAT(asked, ElementsAre("enter_tollgate"));
+
+    Battle* const first = scene()->battle();
+    first->score = 900;
+    first->gameover(true);
+    first->gameover(false); // a kill and a leak in the same step
+    bool shown = false;
+    GameScene::screens.showResult = [&](GameScene&, const GameScene::Outcome& outcome) {
+        shown = true;
+        EXPECT_TRUE(outcome.win);
+        EXPECT_EQ(outcome.bestScore, 0) << "the best before this battle";
+    };
+    ASSERT_TRUE(wait([&] { return shown; }));
+    EXPECT_THAT(asked, ElementsAre("enter_tollgate", "game_end"));
+    EXPECT_EQ(account().tollgate.getScore(1), 900);
+
+    scene()->playAgain();
+    ASSERT_TRUE(begins(first));
+    EXPECT_THAT(asked, ElementsAre("enter_tollgate", "game_end", "enter_tollgate"));
+    EXPECT_EQ(scene()->battle()->score, 0);
+}
+
+TEST_F(SceneTest, TheMenuLeadsOutOfTheBattle) {
+    GameScene::normalStart();
+    ASSERT_TRUE(wait([&] { return scene(); }));
+    engine().events.send(MSG_BACKGROUND);
+    EXPECT_FALSE(engine().director.paused()) << "it has not begun";
+    ASSERT_TRUE(begins());
+
+    engine().events.send(MSG_BACKGROUND);
+    EXPECT_TRUE(engine().director.paused());
+    ASSERT_TRUE(press("继续"));
+    EXPECT_TRUE(scene()->battle()->isPlaying());
+    EXPECT_FALSE(engine().director.paused());
+    EXPECT_FALSE(button("继续"));
+
+    scene()->openMenu();
+    const Battle* const first = scene()->battle();
+    ASSERT_TRUE(press("重新开始"));
+    EXPECT_THAT(lastBody, HasSubstr(R"("success":2)"));
+    ASSERT_TRUE(begins(first));
+    EXPECT_THAT(asked, ElementsAre("enter_tollgate", "game_end", "enter_tollgate"));
+
+    // The report fails and is sent again.
+    scene()->openMenu();
+    refuses = true;
+    ASSERT_TRUE(press("退出"));
+    ASSERT_TRUE(press("再来一次"));
+    refuses = false;
+    ASSERT_TRUE(press("再来一次"));
+    EXPECT_THAT(lastBody, HasSubstr(R"("success":1)"));
+    ASSERT_TRUE(wait([&] { return !scene(); }));
+
+    // From there the player can play on.
+    ASSERT_TRUE(press("关卡 1"));
+    EXPECT_TRUE(begins());
 }
