@@ -3,6 +3,7 @@
 #include "src/battle/Battle.h"
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
+#include "src/frame/BattleMarks.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
 #include "src/monsters/MonsterManager.h"
@@ -92,6 +93,7 @@ void EscortWalk::visit(double seconds) {
     case Step::Arrive:
         go(Step::Rest, "Idle2_");
         mBattle.gold += Formula::ESCORT_GOLD;
+        showMoney(*mBattle.under, mWay.mPos.inMapLayer(), Formula::ESCORT_GOLD);
         break;
     case Step::Rest:
         if (mStepTime >= Formula::ESCORT_REST_SECONDS) go(Step::Gather, "Energy_");

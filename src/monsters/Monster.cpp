@@ -5,6 +5,7 @@
 #include "src/battle/Battle.h"
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
+#include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Config.h"
 #include "src/frame/Global.h"
@@ -412,7 +413,10 @@ void Monster::leave(bool killed) {
 
 void Monster::pay(const MonsterDisplay& display) {
     display.showDeath(getPosition(), isGiveMoney);
-    if (isGiveMoney) battle.gold += csv.GetMoney * (mStats.mSavingPot ? 2 : 1);
+    if (const int gold = isGiveMoney ? csv.GetMoney * (mStats.mSavingPot ? 2 : 1) : 0) {
+        battle.gold += gold;
+        showMoney(*battle.under, getPosition().inMapLayer(), gold);
+    }
     const int score =
         Formula::CalcScore4OneMonster(csv.HP, mStats.mSpeedLv, mStats.mPDefenceLv, mStats.mMDefenceLv,
                                       mStats.mIsFlight == FlightType::Flying, mKillerPower);

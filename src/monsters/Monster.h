@@ -51,7 +51,13 @@ public:
     // --- Statuses --------------------------------------------------------------------------------------
 
     /// Gives it a status. Bosses only take those of tower skills, tools and traps, AttackKind::Active.
-    void propertyChange(const Status& status, AttackKind source);
+    void propertyChange(const Status& status, AttackKind source) override;
+    bool takesBuff(const TowerBuffRow& buff, AttackKind source) const override {
+        return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
+    }
+    bool buffExist(std::string_view property) const override { return buffs.isExistBuff(property); }
+    bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
+    bool isBoss() const override { return csv.Type == MonsterType::Boss; }
     /// The status that a skill of monsters gives.
     void propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill);
     MonsterBuff buffs{*this};

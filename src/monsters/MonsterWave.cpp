@@ -30,6 +30,8 @@ MonsterWave::MonsterWave(Battle& battle) : mBattle(battle) {
         wave.mHasBoss |= monster->Type == MonsterType::Boss;
         if (paths.insert(row->Path).second) battle.terminal->playStartAnim(row->Path, *monster);
     }
+    mState.count = int(mWaves.size());
+    mState.next = &mWaves.front();
     for (Wave& wave : std::span(mWaves).first(mWaves.size() - 1)) {
         wave.callTime = wave.entries[wave.middle()].time;
         wave.endTime = wave.entries.back().time;
@@ -37,45 +39,49 @@ MonsterWave::MonsterWave(Battle& battle) : mBattle(battle) {
 }
 
 double MonsterWave::earlyShare() const {
-    if (mCurrent == 0) return 0;
-    const Wave& wave = mWaves[mCurrent - 1];
+    if (mState.current == 0) return 0;
+    const Wave& wave = mWaves[size_t(mState.current) - 1];
     if (wave.time <= wave.callTime || wave.endTime <= wave.callTime) return 0;
-    return (wave.endTime - wave.time) / (wave.endTime - wave.callTime);
+    return std::max(0.0, (wave.endTime - wave.time) / (wave.endTime - wave.callTime));
 }
 
-void MonsterWave::setNextWave() {
-    if (const double share = earlyShare(); share > 0) {
-        mBattle.gold += int(std::floor(CALL_GOLD * share));
-        ++account().game.next_wave;
-    }
-    if (mCurrent < mWaves.size()) ++mCurrent;
+int MonsterWave::setNextWave() {
+    const double share = earlyShare();
+    const int gold = int(std::floor(CALL_GOLD * share));
+    if (share > 0) ++account().game.next_wave;
+    mBattle.gold += gold;
+    if (mState.current < mState.count) ++mState.current;
+    mState.next = mState.current < mState.count ? &mWaves[size_t(mState.current)] : nullptr;
+    mState.canCall = false;
+    mState.share = 0;
     mBattle.map->hideArrow();
+    return gold;
 }
 
 void MonsterWave::update(double seconds) {
     mEmptyTime = mBattle.monsters->hasNoMonsters() ? mEmptyTime + seconds : 0;
-    mWarningTime = mBossWarning ? mWarningTime + seconds : 0;
+    mWarningTime = mState.bossWarning ? mWarningTime + seconds : 0;
     skipDone();
-    const bool idle = mOldest >= mCurrent;
-    for (size_t i = mOldest; i < mCurrent; ++i)
-        if (!mWaves[i].done() && isDue(mWaves[i], seconds)) spawn(mWaves[i]);
+    const bool idle = mOldest == mState.current;
+    for (int i = mOldest; i < mState.current; ++i) {
+        Wave& wave = mWaves[size_t(i)];
+        if (!wave.done() && isDue(wave, seconds)) spawn(wave);
+    }
+    mState.share = earlyShare();
     if (idle && mEmptyTime > EMPTY_SECONDS) setNextWave();
     skipDone();
 }
 
 void MonsterWave::skipDone() {
-    while (mOldest < mCurrent && mWaves[mOldest].done()) ++mOldest;
+    while (mOldest < mState.current && mWaves[size_t(mOldest)].done()) ++mOldest;
 }
 
 bool MonsterWave::isDue(Wave& wave, double seconds) {
     if (wave.mHasBoss && wave.next == 0) {
         // Its clock starts when the warning has been seen.
-        if (!mBossWarning) {
-            mBossWarning = true;
-            mWarningTime = 0;
-        }
+        if (!std::exchange(mState.bossWarning, true)) mWarningTime = 0;
         if (mWarningTime <= WARNING_SECONDS) return false;
-        mBossWarning = false;
+        mState.bossWarning = false;
         wave.time += seconds;
         return true;
     }
@@ -87,9 +93,10 @@ void MonsterWave::spawn(Wave& wave) {
     const size_t number = wave.next++;
     const WaveRow& row = *wave.entries[number].row;
     mBattle.monsters->spawnMonster(wave.monsters[number]->ID, row.Path, 1, row.Level, row.HPRate, true);
-    if (&wave == &mWaves.back() || number != wave.middle()) return;
+    if (!mState.next || number != wave.middle()) return;
 
-    const Wave& next = following();
+    mState.canCall = true;
+    const Wave& next = mWaves[size_t(mState.current)];
     const int path = next.entries.front().row->Path;
     mBattle.terminal->playStartAnim(path, *next.monsters.front());
     mBattle.map->showPathArrow(path);

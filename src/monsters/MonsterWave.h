@@ -8,9 +8,9 @@ class MonsterWave : public WaveDelegate {
 public:
     explicit MonsterWave(Battle& battle);
 
-    void setNextWave() override;
+    int setNextWave() override;
     void update(double seconds) override;
-    bool isEnd() const override { return mOldest >= mWaves.size(); }
+    bool isEnd() const override { return mOldest >= mState.count; }
     int getBlockLevel() const override;
     NewMonsters getMonsterWavesInfo() const override;
 
@@ -33,13 +33,8 @@ private:
     void skipDone();
     bool isDue(Wave& wave, double seconds);
     void spawn(Wave& wave);
-    /// The wave after the current one, or the last.
-    Wave& following() { return mWaves[std::min(mCurrent, mWaves.size() - 1)]; }
-
     Battle& mBattle;
     std::vector<Wave> mWaves;
-    size_t mCurrent = 0;       ///< number of the wave that was started last
-    size_t mOldest = 0;        ///< the first one that still sends monsters
-    bool mBossWarning = false; ///< shows now
+    int mOldest = 0; ///< the first one that still sends monsters, from 0 on
     double mEmptyTime = 0, mWarningTime = 0;
 };

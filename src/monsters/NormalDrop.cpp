@@ -52,8 +52,8 @@ bool NormalDrop::collect(MapPoint touched) {
 void NormalDrop::getDrop(Node& treasure) {
     treasure.stopActions();
     std::erase(mTreasures, &treasure);
-    const Point counter;
-    treasure.run(sequence(moveTo(1, counter), call([this] {
+    const Point counter = mCounter ? mCounter->windowPosition() : Point{engine().window().width, 0};
+    treasure.run(sequence(moveTo(1, mBattle.monsters->mLayer->fromWindow(counter)), call([this] {
                               ++mCollected;
                               if (--mOwed == 0 && mDone) std::exchange(mDone, {})();
                           }),

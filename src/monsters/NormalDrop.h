@@ -14,6 +14,11 @@ public:
     void addDrop(Kind kind, MapPoint place);
     /// Lets the boxes of the level fall, and calls back when the last treasure has reached the counter.
     void dropBox(MapPoint place, std::function<void()> done);
+    /// Treasures that have reached the counter.
+    int collected() const { return mCollected; }
+    /// The counter, where treasures fly to.
+    Weak<Node> mCounter;
+
     /// Collects the treasure at this point of the map; false if there is none.
     bool collect(MapPoint touched);
 

@@ -25,6 +25,21 @@ TEST_F(GoalTest, WhoGetsThroughTakesLife) {
     EXPECT_EQ(field.terminal->HP, left);
 }
 
+TEST_F(GoalTest, LooksAsSheFeels) {
+    std::map<std::string, double> looks;
+    for (int stage = 1; stage <= 7; ++stage) looks[text("Idle_", stage)] = -1;
+    draw("Wujian/Finish_OnionGirl/Finish_OnionGirl_Act.ExportJson", looks);
+    TerminalMng& goal = *lay(1, {{11, 12}}).terminal;
+    std::string stages;
+    for (int hp = 10; hp >= 0; --hp) {
+        goal.setHp(hp);
+        stages += goal.goals()[0].figure->current().back();
+    }
+    EXPECT_EQ(stages, "11223445567");
+    goal.setHp(-89);
+    EXPECT_EQ(goal.goals()[0].life->get<Label>("Life").text(), "0");
+}
+
 TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {
     // The second fortress stands 9 cells from the first; the way is 18 cells long.
     Battle& field = lay(9, {{21, 28, 98}, {38, 98}});

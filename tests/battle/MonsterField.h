@@ -18,6 +18,13 @@ struct Striker : Attacker {
     void increasePower(double points) override { gained += points; }
     const TowerRow& csv() const override { return row; }
     double power() const override { return 0; }
+
+    bool alive() const override { return true; }
+    MapPoint getPosition() const override { return {}; }
+    Point getArmaturePosition() const override { return {}; }
+    Rect getRect() const override { return {}; }
+    Struck beAttacked(const Hit&) override { return {}; }
+    Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }
 };
 
 /// A field with paths of a test's own in place of those of the map files.
@@ -42,6 +49,25 @@ protected:
         std::filesystem::create_directories(file.parent_path());
         writeFile(file, Json{{"Groups", groups}, {"GTable", std::vector<Json>(96, Json::object())}}.dump());
         return build(level);
+    }
+
+    /// Writes the file of an armature with animations of these lengths; below 0 they loop. Each has an event
+    /// in its middle.
+    void draw(const std::string& file, const std::map<std::string, double>& animations,
+              const std::string& event = "onEffect") {
+        Json list = Json::array();
+        for (const auto& [name, length] : animations) {
+            const double seconds = std::abs(length);
+            list.push_back({{"name", name},
+                            {"seconds", seconds},
+                            {"loop", length < 0},
+                            {"events", {{{"name", event}, {"seconds", seconds / 2}, {"bone", "body"}}}}});
+        }
+        const auto path = engine().files.createFolder("maps") / file;
+        std::filesystem::create_directories(path.parent_path());
+        writeFile(
+            path,
+            Json{{"box", {-50, 0, 100, 120}}, {"bones", {{{"name", "body"}}}}, {"animations", list}}.dump());
     }
 
     /// One that stands at the beginning of path 1 and can take a lot.

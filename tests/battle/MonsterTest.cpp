@@ -261,6 +261,58 @@ TEST_F(MonsterTest, InFearItRunsToAndFro) {
     EXPECT_GT(monster.getPosition().x, place + 40);
 }
 
+// --- Look ---
+
+TEST_F(MonsterTest, LooksWhereItGoes) {
+    // Once around: right, up, left, down, and right again.
+    lay(1, {{11, 13, 33, 31, 11}});
+    const MonsterRow& row = tables().MonsterCsv.at("M00001");
+    draw(row.ModelFile, {{"MoveL", -1}});
+    Monster& monster = send();
+    std::vector<int> mirrored;
+    for (double distance : {1, 160, 160, 160, 160}) {
+        monster.moveForward(distance);
+        mirrored.push_back(monster.mDisplay->getArmature().scaleX() < 0);
+    }
+    // Art looks to the left. Who turns up or down goes on looking to the side.
+    EXPECT_THAT(mirrored, testing::ElementsAre(1, 1, 0, 0, 1));
+}
+
+TEST_F(MonsterTest, StandsWhileItsAnimationSaysSo) {
+    lay(1, {CORNER});
+    const MonsterRow& row = tables().MonsterCsv.at("M00001");
+    draw(row.ModelFile, {{"MoveL", -1}, {"CastL", 1}}, "onStopBegin");
+    Monster& monster = send();
+    seconds(0.4);
+    EXPECT_TRUE(monster.canMove());
+    seconds(0.2);
+    EXPECT_FALSE(monster.canMove());
+    monster.mDisplay->playAnimation("Cast", Direction::Right);
+    EXPECT_TRUE(monster.canMove()) << "another animation knows nothing of it";
+}
+
+TEST_F(MonsterTest, LastingEffectsGoWithTheLastHit) {
+    Battle& field = lay(1, {CORNER});
+    const auto& effects = tables().MonsterEffectCsv;
+    const std::string hit = "SlashSmall_Hit", lasting = "Speed_Hit";
+    draw(effects.at(hit).file(), {{"a", 1}});
+    draw(effects.at(lasting).file(), {{"a", -1}});
+    Monster& monster = send();
+    const auto shown = [&] {
+        return field.monsters->layers.frontEffects->children().size()
+               + field.monsters->layers.backEffects->children().size();
+    };
+    monster.mDisplay->attachCCSEffect(lasting);
+    monster.mDisplay->attachCCSEffect(hit);
+    monster.mDisplay->attachCCSEffect(hit); // begins anew
+    EXPECT_EQ(shown(), 2u);
+    monster.remove();
+    seconds(0.9);
+    EXPECT_EQ(shown(), 2u);
+    seconds(0.2);
+    EXPECT_EQ(shown(), 0u);
+}
+
 // --- All of them ---
 
 TEST_F(MonsterTest, MonstersComeAndGoWhileAllAreWalked) {
@@ -297,5 +349,28 @@ TEST_F(MonsterTest, AThiefComesAfterALongStreakAndEscapes) {
         for (int i = 0; i < 60 * 60 && field.monsters->mBossNumber; ++i) steps(1);
         EXPECT_EQ(field.monsters->mBossNumber, 0);
         EXPECT_EQ(account().game.bear, killed ? "ExM10101" : "");
+    }
+}
+
+TEST_F(MonsterTest, BoxesFallAtTheWinAndAreCollected) {
+    struct Case {
+        int boxes;
+        bool thief, tapped;
+        double time; ///< until all is collected
+    };
+    draw("Eff/UI/eff_box_prompt/eff_box_prompt.ExportJson", {{"a", -1}});
+    for (const auto& [boxes, thief, tapped, time] :
+         {Case{-1, false, false, 0}, Case{0, false, false, 0}, Case{2, false, false, 2},
+          Case{2, true, false, 2}, Case{1, false, true, 1}}) {
+        Battle& field = build({.level = 1, .cnt = boxes});
+        if (thief) field.drops->addDrop(NormalDrop::Kind::Coin, {300, 300});
+        int done = 0;
+        field.drops->dropBox({200, 200}, [&] { ++done; });
+        EXPECT_EQ(done, time == 0) << boxes;
+        for (float x = 160; tapped && x <= 240; x += 20) field.drops->collect({x, 200});
+        seconds(time - 0.1);
+        EXPECT_EQ(done, time == 0) << boxes;
+        seconds(0.3);
+        EXPECT_EQ(done, 1) << boxes;
     }
 }

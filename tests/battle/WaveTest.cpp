@@ -51,8 +51,12 @@ TEST_F(WaveTest, TheNextWaveCanBeCalledForGold) {
         watch(after);
         account().game.next_wave = 0;
         const int before = battle->gold;
-        battle->waves->setNextWave();
-        EXPECT_NEAR(battle->gold - before, gold, 2) << after;
+        EXPECT_EQ(battle->waves->state().canCall, after > 4.8) << after;
+        const int earned = battle->waves->setNextWave();
+        EXPECT_EQ(earned, battle->gold - before);
+        EXPECT_NEAR(earned, gold, 2) << after;
+        EXPECT_EQ(battle->waves->state().current, 2);
+        EXPECT_FALSE(battle->waves->state().canCall);
         EXPECT_EQ(account().game.next_wave, gold > 0) << after;
         // The waves come side by side, and none of them loses anyone.
         EXPECT_EQ(watch(10).size(), size_t(after < 9.6 ? 6 - std::floor(after / 1.6) : 0) + 7) << after;
