@@ -105,13 +105,17 @@ Ref<Armature> TowerRecord::createArmature(int shownSlots) const {
     engine().armatures.load(csv->ModelFile);
     engine().frames.load(getWeaponFile());
     auto figure = make<Armature>(csv->ModelID);
-    const std::string bare = text("bangdingdian_", csv->ModelID, ".png");
-    for (int slot = 0; slot < 3; ++slot)
-        figure->bone(mSlotName[size_t(slot)])
-            .setSkin(0, slot < shownSlots ? mEquips[size_t(slot)].csv->ModelID : bare);
-    if (shownSlots >= 3) figure->bone("Head").setSkin(0, bare); // what the hat covers
+    dress(*figure, shownSlots);
     figure->stop();
     return figure;
+}
+
+void TowerRecord::dress(Armature& figure, int shownSlots) const {
+    const std::string bare = text("bangdingdian_", csv->ModelID, ".png");
+    for (int slot = 0; slot < 3; ++slot)
+        figure.bone(mSlotName[size_t(slot)])
+            .setSkin(0, slot < shownSlots ? mEquips[size_t(slot)].csv->ModelID : bare);
+    if (shownSlots >= 3) figure.bone("Head").setSkin(0, bare); // what the hat covers
 }
 
 std::string TowerRecord::randTowerSoliloquy() const {

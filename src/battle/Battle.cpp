@@ -4,6 +4,7 @@
 #include "src/battle/BackgroundLayer.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/GameScene.h"
+#include "src/extras/BulletLayer.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
 #include "src/frame/UserInterfaceLayer.h"
@@ -12,6 +13,9 @@
 #include "src/monsters/TerminalMng.h"
 #include "src/monsters/WaveDelegate.h"
 #include "src/tables/Tables.h"
+#include "src/towers/TowerMng.h"
+#include "src/towers/TowerSelect.h"
+#include "src/towers/TowerSell.h"
 
 namespace {
 /// The evening light of hard levels: a shadow that falls from the upper edge, and tints below the field,
@@ -35,14 +39,24 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
     gold = level.InitGold;
 
     // The order matters: parts use those made before them.
+    if (!preview) {
+        bullets = std::make_shared<BulletLayer>();
+        bullets->layer->setPosition(Point{} - MapPoint::mapOrigin());
+        under->add(bullets->layer, 1000);
+    }
     map = std::make_shared<GameMap>(*this);
     background = std::make_shared<BackgroundLayer>(*this);
     terminal = std::make_shared<TerminalMng>(*this);
     if (!preview) {
         monsters = std::make_shared<MonsterManager>(*this);
         drops = std::make_shared<NormalDrop>(*this);
+        towers = std::make_shared<TowerMng>(*this);
     }
     waves = WaveDelegate::create(*this);
+    if (!preview) {
+        towerSell = std::make_shared<TowerSell>(*this);
+        towerSelect = std::make_shared<TowerSelect>(*this);
+    }
 
     root->add(background->layer, -2);
     root->add(under);
@@ -113,6 +127,8 @@ void Battle::startGame() {
 bool Battle::gamePause() {
     if (!changeStatus(BattleStatus::Pause)) return false;
     monsters->pause();
+    towers->pause();
+    bullets->pause();
     return true;
 }
 
@@ -120,12 +136,16 @@ bool Battle::gameResume() {
     if (!isPause()) return false;
     changeStatus(BattleStatus::Start);
     monsters->resume();
+    towers->resume();
+    bullets->resume();
     return true;
 }
 
 bool Battle::GuildPause() {
     if (!changeStatus(BattleStatus::Pause)) return false;
     monsters->pause();
+    towers->pause();
+    bullets->pause();
     isShowMonster = false;
     return true;
 }
@@ -135,11 +155,14 @@ bool Battle::GuildResume() {
     if (!isPause()) return false;
     changeStatus(BattleStatus::Start);
     monsters->resume();
+    towers->resume();
+    bullets->resume();
     return true;
 }
 
 void Battle::gameover(bool win, std::optional<MapPoint> place) {
     if (!changeStatus(BattleStatus::Over)) return;
     monsters->pause();
+    towers->gameOverClear();
     if (scene) scene->gameover(win, place);
 }

@@ -24,6 +24,7 @@ public:
 
     const int gridX, gridY; ///< column 1 to 8, row 1 to 12
     GridType type;
+    int pricePercent = 100; ///< of what towers cost elsewhere, and of what their sale pays
 
     int getID() const { return gridX + 10 * gridY; }
     /// Its centre.

@@ -17,6 +17,7 @@ struct Status {
     /// Animations of the body: before it begins, while it lasts, and after it.
     std::string startAnimation = {}, animation = {}, endAnimation = {};
     bool endsEffect = true; ///< the effect goes with the status; otherwise it plays to its own end
+    bool stacks = false;    ///< on towers: the same again adds to it, up to three times
 };
 
 /// What statuses change in a monster. All of it is computed afresh whenever one begins or ends.

@@ -18,6 +18,13 @@ struct Striker : Attacker {
     void increasePower(double points) override { gained += points; }
     const TowerRow& csv() const override { return row; }
     double power() const override { return 0; }
+
+    bool alive() const override { return true; }
+    MapPoint getPosition() const override { return {}; }
+    Point getArmaturePosition() const override { return {}; }
+    Rect getRect() const override { return {}; }
+    Struck beAttacked(const Hit&) override { return {}; }
+    Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }
 };
 
 /// A field with paths of a test's own in place of those of the map files.
