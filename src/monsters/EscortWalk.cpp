@@ -8,6 +8,7 @@
 #include "src/frame/Global.h"
 #include "src/monsters/MonsterManager.h"
 #include "src/monsters/TerminalMng.h"
+#include "src/towers/TowerSelect.h"
 
 Ref<Armature> EscortWalk::spawnFlash(MapPoint place) {
     const auto flash = loadArmature("Eff/All/Monster_E_Spawn/Monster_E_Spawn.ExportJson");
@@ -94,6 +95,7 @@ void EscortWalk::visit(double seconds) {
         go(Step::Rest, "Idle2_");
         mBattle.gold += Formula::ESCORT_GOLD;
         showMoney(*mBattle.under, mWay.mPos.inMapLayer(), Formula::ESCORT_GOLD);
+        mBattle.towerSelect->endCoolDowns();
         break;
     case Step::Rest:
         if (mStepTime >= Formula::ESCORT_REST_SECONDS) go(Step::Gather, "Energy_");

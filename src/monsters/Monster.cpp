@@ -12,6 +12,7 @@
 #include "src/monsters/MonsterManager.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/tables/Tables.h"
+#include "src/towers/TowerMng.h"
 
 namespace {
 /// Mummies rise again as another monster when they die.
@@ -156,7 +157,7 @@ bool Monster::canMove(int allowedStops) const {
 }
 
 void Monster::bounce(float height, AttackKind source) {
-    if (getType() == MonsterType::Boss && source != AttackKind::Trigger) return;
+    if (isBoss() && source != AttackKind::Trigger) return;
     if (takeOff()) mDisplay->bounce(height, [this] { land(); });
 }
 
@@ -208,7 +209,11 @@ void runAll(std::vector<std::function<void()>>& list) {
 }
 }
 
-void Monster::exeSkillFunc() { runAll(mSkillFuncList); }
+void Monster::exeSkillFunc() {
+    runAll(mSkillFuncList);
+    battle.towers->judgeWhetherSilent(*this);
+}
+
 void Monster::exeBreakFunc() { runAll(mBreakFuncList); }
 
 // --- Life ---
@@ -225,7 +230,7 @@ void Monster::refreshStats() {
 }
 
 void Monster::propertyChange(const Status& status, AttackKind source) {
-    if (mDeleted || (getType() == MonsterType::Boss && source != AttackKind::Active)) return;
+    if (mDeleted || (isBoss() && source != AttackKind::Active)) return;
     buffs.create(status);
 }
 
@@ -328,7 +333,7 @@ Struck Monster::beAttackByHurt(Attacker* attacker, AttackKind kind, double damag
     if (!alive()) return {};
     useSkills(SkillTrigger::Attacked);
     if (!alive()) return {};
-    if (mStats.mIsBurrowed && getType() != MonsterType::Boss && kind != AttackKind::Tool) return {};
+    if (mStats.mIsBurrowed && !isBoss() && kind != AttackKind::Tool) return {};
 
     mHp -= damage;
     showNumber(*battle.top, getPosition().inWindow(), damage);

@@ -17,7 +17,6 @@ public:
 
     Battle& battle;
     const MonsterRow& csv;
-    MonsterType getType() const { return csv.Type; }
     const int UUID = ++sLastUUID; ///< grows from monster to monster
     const int mHpLevel;           ///< what it came with; those that it calls get the same
     const double mHpRate;
@@ -52,14 +51,14 @@ public:
 
     /// Gives it a status. Bosses only take those of tower skills, tools and traps, AttackKind::Active.
     void propertyChange(const Status& status, AttackKind source) override;
+    /// The status that a skill of monsters gives.
+    void propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill);
     bool takesBuff(const TowerBuffRow& buff, AttackKind source) const override {
         return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
     }
     bool buffExist(std::string_view property) const override { return buffs.isExistBuff(property); }
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
     bool isBoss() const override { return csv.Type == MonsterType::Boss; }
-    /// The status that a skill of monsters gives.
-    void propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill);
     MonsterBuff buffs{*this};
     /// Computes the stats afresh.
     void refreshStats();

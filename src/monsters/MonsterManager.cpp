@@ -94,7 +94,7 @@ void MonsterManager::begin(Monster& monster, bool withFlash) {
     monster.mBoss = BossBehaviour::create(monster);
     if (withFlash)
         monster.mDisplay->attachCCSEffectEx("Eff/All/Monster_E_Spawn/Monster_E_Spawn.ExportJson",
-                                            flashScale(monster.getType()));
+                                            flashScale(monster.csv.Type));
     monster.mDisplay->playAnimation("", monster.way.mMoveDirection);
 }
 
@@ -118,7 +118,7 @@ Monster& MonsterManager::spawnMonsterWithPosition(const std::string& id, Directi
 }
 
 void MonsterManager::removeMonster(Monster& monster, bool killed) {
-    --(monster.getType() == MonsterType::Boss ? mBossNumber : mNormalNumber);
+    --(monster.isBoss() ? mBossNumber : mNormalNumber);
     mLastPlace = monster.getPosition();
     if (mThief.get() == &monster) {
         if (killed) {
@@ -179,7 +179,7 @@ void MonsterManager::watchThief() {
 
 void MonsterManager::openPortal(const Monster& thief) {
     mPortal = loadArmature("Eff/All/eff_E_Spawn_thieves/eff_E_Spawn_thieves.ExportJson");
-    mPortal->setScale(flashScale(thief.getType()));
+    mPortal->setScale(flashScale(thief.csv.Type));
     mPortal->setPosition(mBattle.map->getPathGridReverse(thief.way.mPath, 1)->getPosition().inMapLayer());
     mPortal->play("Start");
     mPortal->onMovement([](Armature& portal, Movement, const std::string&) {

@@ -6,6 +6,7 @@
 #include "src/monsters/MonsterManager.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/tables/Tables.h"
+#include "src/towers/TowerSelect.h"
 
 namespace {
 constexpr double EMPTY_SECONDS = 3;   ///< without a monster, until the next wave comes by itself
@@ -48,8 +49,11 @@ double MonsterWave::earlyShare() const {
 int MonsterWave::setNextWave() {
     const double share = earlyShare();
     const int gold = int(std::floor(CALL_GOLD * share));
-    if (share > 0) ++account().game.next_wave;
-    mBattle.gold += gold;
+    if (share > 0) {
+        ++account().game.next_wave;
+        mBattle.gold += gold;
+        mBattle.towerSelect->clickNextWave(share * 100);
+    }
     if (mState.current < mState.count) ++mState.current;
     mState.next = mState.current < mState.count ? &mWaves[size_t(mState.current)] : nullptr;
     mState.canCall = false;
