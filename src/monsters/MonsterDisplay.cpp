@@ -45,7 +45,9 @@ void MonsterDisplay::detach() {
     mMonster = nullptr;
     mBody->onMovement({});
     mBody->onFrame({});
-    for (Node* part : {(Node*)mShadow.get(), (Node*)mBody.get(), (Node*)mBar.get()}) part->remove();
+    mShadow->remove();
+    mBody->remove();
+    mBar->remove();
     if (mMorph) mMorph->remove();
     for (const auto& [file, extra] : mExtras)
         if (extra) extra->remove();
@@ -261,9 +263,11 @@ void MonsterDisplay::removeMark() {
 // --- Motions ---
 
 void MonsterDisplay::lift(double seconds, double hold, float height) {
-    for (Node* part : {mMorph.get(), (Node*)mBar.get()})
-        if (part)
-            part->run(sequence(::moveBy(seconds, {0, height}), delay(hold), ::moveBy(seconds, {0, -height})));
+    const auto rise = [=](Node& part) {
+        part.run(sequence(::moveBy(seconds, {0, height}), delay(hold), ::moveBy(seconds, {0, -height})));
+    };
+    rise(*mBar);
+    if (mMorph) rise(*mMorph);
 }
 
 void MonsterDisplay::bounce(float height, std::function<void()> onEnd) {

@@ -431,7 +431,7 @@ void Tower::becomeCake(double seconds) {
         shown->bone("Center").removeDisplay(1);
         const auto cake = make<Sprite>("alphabg/cake_img.png");
         cake->setPosition(shown->bone("Center").position());
-        cake->run(moveTo(0.2, {}));
+        cake->run(moveTo(0.2, {0, CELL / 2}));
         display.front->add(cake, 0, CAKE);
     });
     display.front->add(bubble);

@@ -4,6 +4,15 @@
 #include "src/tables/Tables.h"
 #include "src/towers/TowerHost.h"
 
+namespace {
+/// Where the feet of a figure stand, from the middle of its cell.
+constexpr Point FEET{0, -26};
+}
+
+TowerDisplay::TowerDisplay(TowerHost& host) : mHost(host) {
+    for (const auto& layer : {front, back}) layer->setPosition(FEET);
+}
+
 void TowerDisplay::create() {
     for (const auto& effect : mWeaponEffects) effect->remove();
     mWeaponEffects.clear();
@@ -14,6 +23,7 @@ void TowerDisplay::create() {
         const Ref<Armature> effect = piece.createWeaponEffect();
         if (!effect) continue;
         effect->setScale(mHost.getScaleFactor());
+        effect->setPosition(FEET);
         effect->setVisible(false);
         effect->onMovement([](Armature& played, Movement movement, const std::string&) {
             if (movement != Movement::Start) played.setVisible(false);
@@ -27,6 +37,7 @@ void TowerDisplay::create() {
         if (movement == Movement::Complete) animationEnded(animation);
     });
     mArmature->onFrame([this](Bone&, const std::string& event, int, int) { strike(event); });
+    mArmature->setPosition(FEET);
     mHost.node->add(mArmature);
     mArmature->play("Build");
 }

@@ -20,7 +20,7 @@ enum EffectTag {
 /// and behind it. The frames of its animations decide when its skills strike.
 class TowerDisplay {
 public:
-    explicit TowerDisplay(TowerHost& host) : mHost(host) {}
+    explicit TowerDisplay(TowerHost& host);
 
     const Ref<Node> front = make<Node>(), back = make<Node>();
     Armature& armature() const { return *mArmature; }
