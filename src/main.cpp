@@ -1,8 +1,8 @@
-#include "engine/Engine.h"
-#include "engine/Label.h"
-#include "engine/Shapes.h"
 #include "engine/Window.h"
+#include "src/account/Account.h"
+#include "src/battle/GameScene.h"
 #include "src/frame/Module.h"
+#include "src/net/Endpoints.h"
 
 #include <SDL.h>
 
@@ -12,18 +12,27 @@ std::filesystem::path takePath(char* path) {
     return path ? path : ".";
 }
 
-Ref<Node> firstScene() {
-    auto scene = makeLayer();
-    scene->add(make<ColorLayer>(Color{76, 132, 48}));
-    auto title = make<Label>("Krovant", 72);
-    title->setOutline({66, 33, 10}, 4);
-    title->setPosition(scene->size().width / 2, scene->size().height / 2);
-    scene->add(title);
-    return scene;
+/// Until there is a login screen, the guest goes straight into a level: the next one, or the one that is
+/// named.
+void enterLevel(int level) {
+    server().CheckDevice([=](const Reply&) {
+        server().Login([=](const Reply& login) {
+            newAccount();
+            account().apply(login.data);
+            server().GetUserInfo({"stage", "backpack", "mission", "achievement", "step_guide"},
+                                 [=](const Reply& info) {
+                                     account().apply(info.data);
+                                     if (level) return GameScene::start({.level = level});
+                                     account().tollgate.setTollgate(account().tollgate.getLastUnlock());
+                                     GameScene::normalStart();
+                                 });
+        });
+    });
 }
 }
 
-int main(int, char**) {
+/// krovant [LEVEL]
+int main(int count, char** words) {
     const auto root = takePath(SDL_GetBasePath()) / "..";
     Window window({});
     Engine game({.writable = takePath(SDL_GetPrefPath("", "krovant")),
@@ -31,9 +40,11 @@ int main(int, char**) {
                  .device = root / "res/device.json"});
     game.frames.readAhead = true;
     game.audio.open();
+    std::optional<Endpoints> connection;
     game.guard([&] {
         Module::start(root);
-        game.director.replace(firstScene());
+        connection.emplace();
+        enterLevel(count > 1 ? std::atoi(words[1]) : 0);
     });
     while (window.frame()) {}
 

@@ -12,6 +12,8 @@ public:
     static void normalStart();
     /// The same for the endless level.
     static void startInfinity();
+    /// Shows a battle. Without the server's leave its report will be refused.
+    static void start(const BattleEntry& entry);
     /// The map of a level as it stands before the fight, as large as the window; no touch reaches it.
     static Ref<Node> getSceneCapture(int level);
 
@@ -44,7 +46,6 @@ public:
 
 private:
     explicit GameScene(const BattleEntry& entry);
-    static void start(const BattleEntry& entry);
     void show();
     void begin();
 
