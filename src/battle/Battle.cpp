@@ -5,6 +5,7 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/GameScene.h"
 #include "src/extras/BulletLayer.h"
+#include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
 #include "src/frame/UserInterfaceLayer.h"
@@ -121,6 +122,7 @@ void Battle::countDown() {
 
 void Battle::startGame() {
     changeStatus(BattleStatus::Start);
+    for (const Grid& grid : map->grids()) hideCanSelectGrid(*top, grid.getID());
     monsters->start();
 }
 

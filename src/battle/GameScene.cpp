@@ -4,6 +4,7 @@
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
 #include "src/battle/GameMap.h"
+#include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/GameEvents.h"
@@ -116,6 +117,10 @@ void GameScene::begin() {
     makeMenu();
     playMusic(text("music/", mBattle->level.MusicID, ".mp3"));
     mBattle->map->showArrow();
+    std::map<int, Point> free;
+    for (const Grid& grid : mBattle->map->grids())
+        if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
+    showCanSelectGrid(*mBattle->top, free);
     mBattle->countDown();
 }
 

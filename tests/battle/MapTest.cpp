@@ -65,3 +65,80 @@ TEST_F(MapTest, PathsEndOrGoInCircles) {
     EXPECT_FALSE(map.getPathGridReverse(2, 3));
     EXPECT_EQ(map.getEndGrid(2).getID(), 65);
 }
+
+TEST_F(MapTest, ACellKnowsWhoStandsOnIt) {
+    GameMap& map = *build(1).map;
+    // Only addresses; a cell never looks at who stands on it.
+    char things[2];
+    auto* const tower = reinterpret_cast<Tower*>(&things[0]);
+    auto* const block = reinterpret_cast<Block*>(&things[1]);
+    struct Case {
+        int cell;
+        GridType bare, withTower, withBlock;
+    };
+    for (const auto& [cell, bare, withTower, withBlock] :
+         {Case{74, GridType::Build, GridType::Tower, GridType::Block},
+          Case{64, GridType::Road, GridType::TowerOnRoad, GridType::BlockOnRoad}}) {
+        Grid& grid = *map.getGrid(cell);
+        EXPECT_EQ(grid.type, bare);
+        grid.setTower(tower);
+        EXPECT_EQ(grid.type, withTower);
+        grid.setBlock(block);
+        EXPECT_EQ(grid.type, withBlock);
+        EXPECT_FALSE(grid.getTower()) << "the newcomer takes its place";
+        grid.setTower(tower);
+        EXPECT_FALSE(grid.getBlock());
+        grid.setBlock(nullptr);
+        EXPECT_EQ(grid.type, bare);
+        EXPECT_FALSE(grid.getTower());
+    }
+}
+
+TEST_F(MapTest, ArrowsRunAlongOnePathAfterTheOther) {
+    const auto art = engine().files.createFolder("maps/Wujian/Level_T_Arrow");
+    writeFile(art / "Level_T_Arrow_Act.ExportJson",
+              R"({"box": [0, 0, 1, 1], "bones": [{"name": "arrow"}], "animations": [
+                  {"name": "Show", "seconds": 0.05, "events": [{"name": "onEffect", "seconds": 0.01667}]}]})");
+    GameMap& map = *build(1).map;
+
+    // Places of the next arrows, and their turns.
+    const auto watch = [&](size_t count) {
+        std::vector<Ref<Node>> seen;
+        std::vector<std::string> places;
+        for (int i = 0; i < 60 && places.size() < count; ++i, steps(1))
+            for (const Ref<Node>& layer : battle->under->children())
+                for (const Ref<Node>& arrow : layer->children()) {
+                    if (!dynamic_cast<Armature*>(arrow.get()) || std::ranges::count(seen, arrow)) continue;
+                    seen.push_back(arrow);
+                    const Point place = arrow->position();
+                    places.push_back(text(place.x, ' ', place.y, ' ', arrow->rotation()));
+                }
+        return places;
+    };
+    map.showArrow();
+    EXPECT_THAT(watch(8), ElementsAre("60 40 180", "120 60 90", "100 120 0", "40 100 270", "220 440 180",
+                                      "260 440 180", "300 440 180", "60 40 180"));
+    map.showPathArrow(2);
+    EXPECT_THAT(watch(7), ElementsAre("220 440 180", "260 440 180", "300 440 180", "220 440 180",
+                                      "260 440 180", "300 440 180", "220 440 180"));
+    map.hideArrow();
+    EXPECT_THAT(watch(1), ElementsAre());
+}
+
+TEST_F(MapTest, TapsThatNobodyTakesAreAnswered) {
+    Battle& one = build(1);
+    const auto marks = [&] {
+        std::vector<Point> places;
+        for (const Ref<Node>& child : one.ui->children())
+            if (child->shown()) places.push_back(child->position());
+        return places;
+    };
+    tap({40, 40});
+    EXPECT_THAT(marks(), ElementsAre()) << "menus keep touches from the field until the battle begins";
+    one.startGame();
+    tap({40, 40});
+    tap({200, 40});
+    EXPECT_THAT(marks(), ElementsAre(Point{200, 40})) << "one mark for all";
+    seconds(1);
+    EXPECT_THAT(marks(), ElementsAre());
+}
