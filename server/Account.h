@@ -99,6 +99,7 @@ struct Account {
     std::map<int, Task> tasks;
     std::map<int, Achievement> achievements; ///< by group
     std::vector<int> chests;                 ///< claimed today
+    int64_t missionDay = 0;                  ///< the last one whose tasks the game was told
 
     int loginTimes = 0;
     int64_t loginDay = 0;          ///< the last one that was counted
@@ -136,7 +137,8 @@ struct Account {
         field("towers", towers), field("team", team), field("legion", legion), field("corps", corps);
         field("items", items), field("equipment", equipment), field("levels", levels);
         field("endlessScore", endlessScore), field("battle", battle), field("tasks", tasks);
-        field("achievements", achievements), field("chests", chests), field("loginTimes", loginTimes);
+        field("achievements", achievements), field("chests", chests), field("missionDay", missionDay),
+            field("loginTimes", loginTimes);
         field("loginDay", loginDay), field("loginRewards", loginRewards), field("staminaClaim", staminaClaim);
         field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
         field("strengthBought", strengthBought), field("draws", draws), field("limitedBought", limitedBought);

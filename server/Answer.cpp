@@ -12,12 +12,14 @@
 namespace {
 /// Takes back what was done to the file during its life, unless it is kept.
 struct Attempt {
-    explicit Attempt(Database& database) : file(database) { file.run("SAVEPOINT attempt"); }
+    explicit Attempt(Realm& realm) : statements(realm.attempt) { statements.begin.run(); }
     ~Attempt() {
-        const char* end = kept ? "RELEASE attempt" : "ROLLBACK TO attempt; RELEASE attempt";
-        sqlite3_exec(file, end, nullptr, nullptr, nullptr);
+        try {
+            if (!kept) statements.undo.run();
+            statements.end.run();
+        } catch (const std::exception&) {} // the whole transaction is gone already
     }
-    Database& file;
+    AttemptStatements& statements;
     bool kept = false;
 };
 
@@ -34,16 +36,21 @@ const Endpoint* findEndpoint(const std::string& name) {
     return found == all.end() ? nullptr : &found->second;
 }
 
+bool isUtf8(const std::string& body) {
+    return std::ranges::all_of(body, [](char c) { return uint8_t(c) < 0x80; })
+           || decodeUtf8(body).find(U'\uFFFD') == std::u32string::npos;
+}
+
 /// Works on a copy of the account, which replaces it in the end.
 Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t uin) {
-    Attempt attempt(realm.file);
+    Attempt attempt(realm);
     const Account& before = *realm.accounts.find(uin);
     Account account = before;
     turnClocks(realm, account);
     Call call{realm, account};
     if (const Refusal refusal = endpoint.run(call, fields)) return refuse(refusal, uin);
 
-    count(account, call.deeds, realm.now);
+    count(account, call.deeds, realm.today);
     regainStamina(account, realm.now); // what was spent begins to come back
     if (endpoint.tells != Tells::Nothing) addChanges(call.reply, realm, before, account);
     if (endpoint.tells == Tells::Bonds) addBonds(call.reply, account);
@@ -60,7 +67,6 @@ Answer runOnce(Realm& realm, const Endpoint& endpoint, const Fields& fields, int
     if (!request.counter) return run(realm, endpoint, fields, uin);
     if (const auto reply = realm.replies.find(uin, *request.counter))
         return reply->digest == request.digest ? Answer{reply->text, uin} : refuse("HintRepeatRequest", uin);
-    if (realm.replies.isForgotten(uin, *request.counter)) return refuse("HintRepeatRequest", uin);
 
     const int changes = sqlite3_total_changes(realm.file);
     Answer answer = run(realm, endpoint, fields, uin);
@@ -82,7 +88,8 @@ Answer answerGame(Realm& realm, const std::string& name, const std::string& body
             realm.accounts.findToken(fields["uin"], fields["token"], realm.now);
         return uin ? run(realm, *endpoint, fields, *uin) : refuse("HintLoginError");
     }
-    const std::optional<int64_t> uin = realm.accounts.findSession(fields["session_id"]);
+    const std::string_view session = fields["session_id"]; // unknown fields may follow
+    const std::optional<int64_t> uin = realm.accounts.findSession(session.substr(0, session.find('&')));
     return uin ? runOnce(realm, *endpoint, fields, *uin, *request) : refuse("HintReLogin");
 }
 }
@@ -91,14 +98,15 @@ Answer refuse(const char* key, int64_t uin) { return {object("result", 1, "error
 
 Answer answer(Realm& realm, const std::string& endpoint, const std::string& body) {
     try {
-        if (decodeUtf8(body).find(U'\uFFFD') != std::u32string::npos) return refuse("HintInvalidRequest");
+        if (!isUtf8(body)) return refuse("HintInvalidRequest");
         // Both servers have a "login".
         if (endpoint != "check_version" && !body.starts_with("tp=")) return answerGame(realm, endpoint, body);
-        Attempt attempt(realm.file);
+        Attempt attempt(realm);
         const Answer answer = answerLogin(realm, endpoint, body);
         attempt.kept = !answer.refusal;
         return answer;
     } catch (const std::exception& error) {
+        if (sqlite3_get_autocommit(realm.file)) throw; // the transaction of all requests is gone
         logLine(endpoint, error.what());
         realm.accounts.forget();
         return refuse("HintSystemError");

@@ -35,7 +35,7 @@ Account computerPlayer(int number, int count) {
         for (int slot = 1; slot <= 3; ++slot)
             tower.equipment[size_t(slot) - 1] = {player.newID(), equipID(type, slot, step, 1 + number % 2),
                                                  equipExperience(level)};
-        player.corps[tower.id] = level;
+        player.corps[tower.id] = 1 + int(52 * skill); // below the tower's level
         player.team.push_back(tower.id);
     }
     return player;

@@ -1,6 +1,6 @@
 #include "server/Deeds.h"
 
-#include "base/Clock.h"
+#include "server/Turns.h"
 
 namespace {
 /// Codes of TaskCsv.
@@ -53,7 +53,7 @@ enum class Feat {
 };
 
 int64_t kills(const Deeds& deeds, int monster) {
-    const auto found = deeds.monsters.find("M" + padded(monster, 5));
+    const auto found = deeds.monsters.find(monster);
     return found == deeds.monsters.end() ? 0 : found->second;
 }
 
@@ -128,9 +128,9 @@ int next(int before, int64_t amount, bool addsUp, int target) {
 }
 }
 
-void count(Account& account, const Deeds& deeds, int64_t now) {
+void count(Account& account, const Deeds& deeds, int64_t day) {
     for (const TaskRow& row : tables().TaskCsv)
-        if (const int64_t done = amount(deeds, row); done > 0 && isOn(row, now)) {
+        if (const int64_t done = amount(deeds, row); done > 0 && isOn(row, day)) {
             int& progress = account.tasks[row.TaskID].progress;
             progress = next(progress, done, Goal(row.TaskType1) != Goal::Streak, row.Condition1);
         }
@@ -141,7 +141,7 @@ void count(Account& account, const Deeds& deeds, int64_t now) {
         }
 }
 
-bool isOn(const TaskRow& task, int64_t now) { return isBetween(task.Start, task.Over, now); }
+bool isOn(const TaskRow& task, int64_t day) { return isBetween(task.Start, task.Over, day); }
 
 RewardStatus statusOf(const Account& account, const TaskRow& row) {
     const auto task = account.tasks.find(row.TaskID);
@@ -172,12 +172,10 @@ RewardStatus statusOf(const Account& account, const AchievementRow& row) {
     return done ? RewardStatus::Claimable : RewardStatus::InProgress;
 }
 
-bool isBetween(const std::string& first, const std::string& last, int64_t now) {
-    const auto start = [](const std::string& date, int daysLater) {
+bool isBetween(const std::string& first, const std::string& last, int64_t day) {
+    const auto numberOf = [](const std::string& date) {
         const std::vector<std::string> parts = splitAll(date, '/');
-        return fromCalendar(
-            {std::stoi(parts.at(0)), std::stoi(parts.at(1)), std::stoi(parts.at(2)) + daysLater, 0, 0, 0, 0});
+        return dayNumber(std::stoi(parts.at(0)), std::stoi(parts.at(1)), std::stoi(parts.at(2)));
     };
-    return (first.empty() || start(first, 0) <= double(now))
-           && (last.empty() || double(now) < start(last, 1));
+    return (first.empty() || numberOf(first) <= day) && (last.empty() || day <= numberOf(last));
 }

@@ -3,8 +3,8 @@
 
 /// What a request did that tasks and achievements count. Arrays are by type of tower, 0 is the sum.
 struct Deeds {
-    std::array<int64_t, 3> kills{}; ///< normal monsters, elites, bosses
-    std::map<std::string, int64_t> monsters;
+    std::array<int64_t, 3> kills{};  ///< normal monsters, elites, bosses
+    std::map<int, int64_t> monsters; ///< by number: 113 is M00113
     std::array<int64_t, 16> killsBy{}, built{}, skills{};
     int64_t trapKills = 0, obstacles = 0, streak = 0, score = 0, endlessScore = 0, gold = 0, toolsUsed = 0;
 
@@ -19,13 +19,13 @@ struct Deeds {
     int64_t toolsBought = 0, staminaBought = 0, moneySpent = 0;
 };
 
-/// Counts them for the tasks that are on at this time, and for all achievements.
-void count(Account& account, const Deeds& deeds, int64_t now);
+/// Counts them for the tasks of this day, and for all achievements.
+void count(Account& account, const Deeds& deeds, int64_t day);
 
 enum class RewardStatus { InProgress = 1, Claimable, Claimed };
 
 /// Tasks with dates exist between them only.
-bool isOn(const TaskRow& task, int64_t now);
+bool isOn(const TaskRow& task, int64_t day);
 RewardStatus statusOf(const Account& account, const TaskRow& task);
 /// Activity tasks pay in points, which open chests.
 int activityPoints(const Account& account);
@@ -33,5 +33,5 @@ RewardStatus chestStatus(const Account& account, int points);
 /// The levels of a group are claimed in order.
 RewardStatus statusOf(const Account& account, const AchievementRow& achievement);
 
-/// Whether the calendar is between two dates like "2026/1/31", both included. Empty ones are always.
-bool isBetween(const std::string& first, const std::string& last, int64_t now);
+/// Whether the day is between two dates like "2026/1/31", both included; an empty one is no limit.
+bool isBetween(const std::string& first, const std::string& last, int64_t day);

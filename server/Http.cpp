@@ -98,3 +98,9 @@ void Http::run(Server& server) {
     });
     mHttp.listen_after_bind();
 }
+
+void Http::stop() {
+    // The library forgets a stop that comes before it listens.
+    while (!mHttp.is_running()) std::this_thread::yield();
+    mHttp.stop();
+}

@@ -13,9 +13,9 @@ public:
     explicit Http(const Settings& settings);
     int port() const { return mPort; }
 
-    /// Serves until it is stopped.
+    /// Serves until another thread stops it.
     void run(Server& server);
-    void stop() { mHttp.stop(); }
+    void stop();
 
 private:
     httplib::Server mHttp;

@@ -44,7 +44,7 @@ bool isUnlocked(const Account& account, const TollgateRow& row) {
 
 bool isOpen(int id, int64_t now) {
     const int weekday = toCalendar(double(now)).weekday;
-    return id % 10 != 2 || weekday == 2 || weekday == 4 || weekday == 6;
+    return !isEventLevel(id) || id % 10 != 2 || weekday == 2 || weekday == 4 || weekday == 6;
 }
 
 std::vector<std::string> drawDrops(const TollgateRow& row, bool withTowers, Random& random) {

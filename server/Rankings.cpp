@@ -75,7 +75,9 @@ Ladder::Ladder(Database& file, int computers)
           file.prepare("UPDATE ladder SET evening = ?1, eveningRank = rank WHERE uin = ?2 AND evening < ?1")),
       mEvening(file.prepare("SELECT evening, eveningRank FROM ladder WHERE uin = ?")) {
     if (last()) return;
+    Transaction transaction(file);
     for (int number = 1; number <= computers; ++number) enter(number, 0);
+    transaction.commit();
 }
 
 void Ladder::enter(int64_t uin, int64_t evening) { mEnter.bind(uin, last() + 1, evening).run(); }

@@ -1,5 +1,7 @@
 #include "server/Realm.h"
 
+#include "server/Turns.h"
+
 RealmFile::RealmFile(const std::filesystem::path& folder) : Database((folder / "accounts.sqlite").string()) {
     run(R"(
 CREATE TABLE IF NOT EXISTS account (
@@ -36,4 +38,11 @@ CREATE TABLE IF NOT EXISTS ladder (
 CREATE INDEX IF NOT EXISTS ladderRank ON ladder (rank);
 CREATE TABLE IF NOT EXISTS feedback (uin INTEGER, time INTEGER, feedback TEXT);
 )");
+}
+
+void Realm::begin(int64_t time) {
+    now = time;
+    today = dayNumber(time, MIDNIGHT);
+    // An update may have replaced the tables, and accounts are read by them.
+    if (std::exchange(mTables, &tables()) != &tables()) accounts.forget();
 }

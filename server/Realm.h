@@ -11,13 +11,25 @@ struct RealmFile : Database {
     explicit RealmFile(const std::filesystem::path& folder);
 };
 
+/// Ends with everything as it was at the beginning, or keeps it.
+struct AttemptStatements {
+    explicit AttemptStatements(Database& file)
+        : begin(file.prepare("SAVEPOINT attempt")), undo(file.prepare("ROLLBACK TO attempt")),
+          end(file.prepare("RELEASE attempt")) {}
+    Statement begin, undo, end;
+};
+
 /// What all players share.
 struct Realm {
     Realm(const std::filesystem::path& folder, const Settings& given, uint64_t seed)
         : settings(given), random(seed), file(folder) {}
 
+    /// Called before each request.
+    void begin(int64_t time);
+
     const Settings settings;
-    int64_t now = 0; ///< when the request at work began
+    int64_t now = 0;   ///< when the request at work began
+    int64_t today = 0; ///< number of the day
     Random random;
 
     RealmFile file;
@@ -27,5 +39,9 @@ struct Realm {
     LevelRanking levelRanking{file};
     EndlessRanking endlessRanking{file, settings.computerPlayers};
     Ladder ladder{file, settings.computerPlayers};
+    AttemptStatements attempt{file};
     Statement feedback{file.prepare("INSERT INTO feedback (uin, time, feedback) VALUES (?, ?, ?)")};
+
+private:
+    const Tables* mTables = nullptr;
 };

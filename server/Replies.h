@@ -11,13 +11,13 @@ public:
         std::string digest; ///< of the request
         std::string text;
     };
+    /// Nothing for a new request. An empty one when the request is older than all that are kept, so that
+    /// nobody can tell whether it came before.
     std::optional<Reply> find(int64_t uin, int64_t counter);
-    /// Whether the request is older than all that are kept, so that nobody can tell if it came before.
-    bool isForgotten(int64_t uin, int64_t counter);
     void add(int64_t uin, int64_t counter, const Reply& reply);
     /// At the end of a session.
     void clear(int64_t uin) { mClear.bind(uin).run(); }
 
 private:
-    Statement mFind, mOldest, mAdd, mTrim, mClear;
+    Statement mFind, mRecent, mAdd, mTrim, mClear;
 };

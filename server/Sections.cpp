@@ -46,14 +46,18 @@ std::vector<JsonText> teamSection(const Account& account) {
     return team;
 }
 
-std::vector<JsonText> missionList(const Account& account, int64_t now) {
+std::vector<JsonText> missionList(const Account& account, int64_t day, const Account* before) {
+    const auto taskOf = [](const Account& each, int id) {
+        const auto task = each.tasks.find(id);
+        return task == each.tasks.end() ? Task() : task->second;
+    };
     std::vector<JsonText> list;
     for (const TaskRow& row : tables().TaskCsv) {
-        if (!isOn(row, now)) continue;
-        const auto task = account.tasks.find(row.TaskID);
-        const int progress = task == account.tasks.end() ? 0 : task->second.progress;
-        list.push_back(object(text(row.TaskID), std::tuple(progress, row.TaskSystem, statusOf(account, row),
-                                                           progress >= row.Condition1)));
+        const Task task = taskOf(account, row.TaskID);
+        if ((before && task == taskOf(*before, row.TaskID)) || !isOn(row, day)) continue;
+        list.push_back(
+            object(text(row.TaskID), std::tuple(task.progress, row.TaskSystem, statusOf(account, row),
+                                                task.progress >= row.Condition1)));
     }
     return list;
 }
@@ -65,10 +69,6 @@ JsonText activitySection(const Account& account) {
         chests.push_back(object("id", points, "status", chestStatus(account, points)));
     }
     return object("activity_value", activityPoints(account), "reward_list", chests);
-}
-
-JsonText missionSection(const Account& account, int64_t now) {
-    return object("mission_list", missionList(account, now), "activity", activitySection(account));
 }
 
 std::vector<JsonText> achievementSection(const Account& account, const Account* before) {
@@ -108,12 +108,18 @@ JsonText backpackSection(const Account& account, const Account* before) {
     return bag;
 }
 
-void addChanges(JsonText& reply, const Realm& realm, const Account& before, const Account& account) {
+void addChanges(JsonText& reply, const Realm& realm, const Account& before, Account& account) {
     reply.add("player", playerSection(account, realm.now));
     if (account.items != before.items || account.equipment != before.equipment)
         reply.add("update_backpack", backpackSection(account, &before));
-    if (account.tasks != before.tasks || account.chests != before.chests)
-        reply.add("update_mission", missionSection(account, realm.now));
+    if (account.tasks != before.tasks || account.chests != before.chests) {
+        // The game hears of a new day only here.
+        const int64_t day = dayNumber(realm.now, MORNING);
+        const bool isNewDay = std::exchange(account.missionDay, day) != day;
+        reply.add("update_mission",
+                  object("mission_list", missionList(account, realm.today, isNewDay ? nullptr : &before),
+                         "activity", activitySection(account)));
+    }
     if (account.achievements != before.achievements)
         reply.add("update_achievement", achievementSection(account, &before));
     if (account.bought != before.bought) reply.add("update_shop", shopSection(realm, account));

@@ -51,7 +51,7 @@ void Server::answerAll(std::vector<Request> requests) {
     try {
         Transaction transaction(mRealm->file);
         for (const Request& request : requests) {
-            mRealm->now = mClock.seconds();
+            mRealm->begin(mClock.seconds());
             answers.push_back(answer(*mRealm, request.endpoint, request.body));
         }
         transaction.commit();

@@ -7,7 +7,7 @@ const GoodsRow* findGoods(const std::string& id) {
 }
 
 std::optional<int> stockOf(const Realm& realm, const Account& account, const GoodsRow& goods) {
-    if (goods.view || !isBetween(goods.StartTime, goods.OverTime, realm.now)) return {};
+    if (goods.view || !isBetween(goods.StartTime, goods.OverTime, realm.today)) return {};
     if (!goods.Restriction) return realm.settings.unlimitedStock;
     const auto bought = account.bought.find(goods.ID);
     return std::max(0, goods.Restriction - (bought == account.bought.end() ? 0 : bought->second));

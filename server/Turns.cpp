@@ -60,14 +60,22 @@ void turnClocks(Realm& realm, Account& account) {
     account.turned = now;
 }
 
+int64_t dayNumber(int year, int month, int day) {
+    return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
+}
+
 int64_t dayNumber(int64_t time, int hour) {
     const Calendar date = toCalendar(double(time));
-    const std::chrono::sys_days day = std::chrono::year(date.year) / date.month / date.day;
-    return day.time_since_epoch().count() - (date.hour < hour);
+    return dayNumber(date.year, date.month, date.day) - (date.hour < hour);
 }
 
 int64_t dayStart(int64_t day, int hour) {
-    return int64_t(fromCalendar({1970, 1, int(day) + 1, hour, 0, 0, 0}));
+    // Every account asks for the same few, and mktime looks up the time zone's file each time.
+    thread_local std::map<std::pair<int64_t, int>, int64_t> known;
+    if (known.size() > 1000) known.clear();
+    const auto [start, isNew] = known.try_emplace({day, hour});
+    if (isNew) start->second = int64_t(fromCalendar({1970, 1, int(day) + 1, hour, 0, 0, 0}));
+    return start->second;
 }
 
 int64_t weekNumber(const Realm& realm, int64_t time) {
@@ -97,8 +105,8 @@ StaminaGift staminaGift(const Account& account, int64_t now) {
     for (int64_t day = today;; ++day)
         for (const auto& [from, to] : {std::pair(12, 14), {18, 20}, {21, 23}}) {
             const int64_t start = dayStart(day, from), end = dayStart(day, to);
-            if (now < start) return {false, 0, start};
-            if (now < end && account.staminaClaim < end) return {true, end, end};
+            if (end <= now || end <= account.staminaClaim) continue;
+            return now < start ? StaminaGift{false, 0, start} : StaminaGift{true, end, end};
         }
 }
 

@@ -10,6 +10,8 @@ struct Realm;
 void turnClocks(Realm& realm, Account& account);
 
 constexpr int MORNING = 3, MIDNIGHT = 0, EVENING = 20;
+/// The number of a date; they count on from day to day.
+int64_t dayNumber(int year, int month, int day);
 /// The number of the local day that is under way when days begin at this hour.
 int64_t dayNumber(int64_t time, int hour);
 /// When that day begins.

@@ -50,7 +50,8 @@ Refusal getUserInfo(Call& call, const Sections& asked) {
             account.bonds = completeBonds(account);
             reply.add(name, backpackSection(account), "fate", account.bonds);
         } else if (name == "mission") {
-            reply.add(name, missionSection(account, realm.now));
+            reply.add(name, object("mission_list", missionList(account, realm.today), "activity",
+                                   activitySection(account)));
         } else if (name == "achievement") {
             reply.add(name, achievementSection(account));
         } else if (name == "step_guide") {
@@ -99,21 +100,22 @@ Refusal commitDisnameIcon(Call& call, const std::string& name, int icon) {
 }
 
 struct Users {
-    std::vector<Json> id = field("id"); ///< numbers or texts, given back as they come
+    std::vector<int64_t> uins = field("id");
+    std::vector<Json> asked = field("id"); ///< the same, as they were sent
 };
 Refusal getUserBasicInfo(Call& call, const Users& users) {
     auto& [realm, account, reply, deeds] = call;
+    const int64_t week = weekNumber(realm, realm.now);
     std::vector<JsonText> infos;
-    for (const Json& id : users.id) {
-        const Account* const player = realm.accounts.find(read<int64_t>(id));
-        if (!player || infos.size() == MOST_INFOS) continue;
+    for (size_t i = 0; i < std::min(users.uins.size(), MOST_INFOS); ++i) {
+        const Account* const player = realm.accounts.find(users.uins[i]);
+        if (!player) continue;
         int level = 0;
         for (const auto& [number, progress] : player->levels)
             if (isNormalLevel(number) && progress.stars) level = std::max(level, number);
         std::vector<Tower> towers;
         for (const std::string& tower : player->team) towers.push_back(*player->tower(tower));
-        const int64_t week = weekNumber(realm, realm.now);
-        infos.push_back(object("id", id, "info",
+        infos.push_back(object("id", users.asked[i], "info",
                                object("dis_name", player->name, "max_tollgate", level, "pvp_rank",
                                       realm.ladder.rank(player->uin), "endless_max_score",
                                       player->endlessScore, "endless_rank",

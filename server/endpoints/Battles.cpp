@@ -104,7 +104,7 @@ void countFight(Deeds& deeds, const BattleData& data) {
         for (size_t kind = 0; kind < 3; ++kind)
             for (const Count& kill : report.kills[kind]) {
                 deeds.kills[kind] += kill.num;
-                deeds.monsters[kill.id] += kill.num;
+                deeds.monsters[kill.id.empty() ? 0 : atoi(&kill.id[1])] += kill.num;
                 add(deeds.killsBy, type, kill.num);
                 if (!tower) deeds.trapKills += kill.num;
             }

@@ -10,13 +10,13 @@ Refusal refusalOf(RewardStatus status, Refusal unfinished, Refusal drawn) {
 Refusal getMissionReward(Call& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     const TaskRow* const row = tables().TaskCsv.find(id);
-    if (!row || !isOn(*row, realm.now)) return "HintInvalidParam";
+    if (!row || !isOn(*row, realm.today)) return "HintInvalidParam";
     if (const Refusal refusal = refusalOf(statusOf(account, *row), "HintMissionUnfinish", "HintMissionDrawn"))
         return refusal;
     account.tasks[id].claimed = true;
     grant(account, prizesOf(row->reward));
     // The game also takes the whole reply for a section.
-    reply.add("mission_list", missionList(account, realm.now), "activity", activitySection(account));
+    reply.add("mission_list", missionList(account, realm.today), "activity", activitySection(account));
     return nullptr;
 }
 

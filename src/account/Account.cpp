@@ -1,5 +1,8 @@
 #include "src/account/Account.h"
 
+#include "src/frame/LevelUp.h"
+#include "src/net/Endpoints.h"
+
 namespace {
 /// Left to the system when the program ends, so that it is there until then.
 Ref<PlayerAccount>& current = *new Ref<PlayerAccount>;
@@ -16,6 +19,12 @@ PlayerAccount& account() {
 }
 
 void newAccount() { current = make<PlayerAccount>(); }
+
+void PlayerAccount::celebrateLevel() {
+    const int before = std::exchange(player.mLevelCompose, player.mLevel);
+    if (before < player.mLevel)
+        upGrugeTowerEffect({server().GetDisplayName(), head.showPicture(), before, player.mLevel});
+}
 
 HeldInputs PlayerAccount::heldInputs(const Equip& piece) const {
     return [this, &piece](const EquipInput& input) {

@@ -24,6 +24,9 @@ struct PlayerAccount : Object {
     /// Takes all that a reply says of the account. Every reply goes through here, first of all.
     void apply(const Json& reply);
 
+    /// Shows a new level of the player that has not been celebrated yet.
+    void celebrateLevel();
+
     /// What the player holds for making equipment, without the piece itself.
     HeldInputs heldInputs(const Equip& piece) const;
 };

@@ -1,8 +1,8 @@
 #include "src/account/Equip.h"
 
 #include "base/Require.h"
-#include "engine/Engine.h"
 #include "src/account/Account.h"
+#include "src/frame/Effects.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -13,10 +13,7 @@ const EquipRow* rowOf(const std::string& id) {
 }
 
 Ref<Armature> createEffect(const std::string& id) {
-    if (id.size() < 2) return nullptr;
-    const EffectRow& effect = tables().MonsterEffectCsv.at(id);
-    engine().armatures.load(effect.file());
-    return make<Armature>(effect.Name);
+    return id.size() < 2 ? nullptr : loadArmature(tables().MonsterEffectCsv.at(id).file());
 }
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/Engine.h"
 #include "engine/Shapes.h"
-#include "engine/Sprite.h"
 #include "src/account/Account.h"
 #include "src/net/Endpoints.h"
 
@@ -33,20 +32,23 @@ void HeadData::fetch(const std::string& address) {
         Json& kept = account().head.mKept;
         kept[address] = {{"file", file}, {"ts", engine().clock.seconds()}};
         engine().store.set(KEPT_PICTURES, kept.dump());
+        engine().frames.forget(file);
     });
 }
 
-Ref<Node> HeadData::findPicture(const std::string& address, int icon) {
+Ref<Sprite> HeadData::findPicture(const std::string& address, int icon) {
     if (address.empty()) {
         engine().frames.load("ui/icon_player.plist");
         return make<Sprite>(text("playerName_", icon, ".png"));
     }
     const auto kept = mKept.find(address);
-    const bool known = kept != mKept.end() && std::filesystem::exists(kept->at("file").get<std::string>());
-    if (!known || engine().clock.seconds() - kept->at("ts").get<int64_t>() > DAY) fetch(address);
-    if (!known) return make<Sprite>(PLAIN);
-    const auto picture = make<Sprite>(kept->at("file").get<std::string>());
-    picture->setScale(SIZE / picture->size().width, SIZE / picture->size().height);
+    const bool known = kept != mKept.end();
+    const Ref<Frame> frame = known ? engine().frames.find(kept->at("file").get<std::string>()) : nullptr;
+    const bool usable = frame && frame->texture; // the file may be gone
+    if (!usable || engine().clock.seconds() - kept->at("ts").get<int64_t>() > DAY) fetch(address);
+    if (!usable) return make<Sprite>(PLAIN);
+    const auto picture = make<Sprite>(frame);
+    picture->setScale(SIZE / frame->size.width, SIZE / frame->size.height);
     return picture;
 }
 
@@ -62,4 +64,8 @@ Ref<Node> HeadData::showIcon(const std::string& address, int icon) {
 
 Ref<Node> HeadData::showIcon() {
     return showIcon(server().thirdParty.extra("avtar"), account().player.playerIcon);
+}
+
+Ref<Sprite> HeadData::showPicture() {
+    return findPicture(server().thirdParty.extra("avtar"), account().player.playerIcon);
 }

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/account/Account.h"
-#include "src/account/Events.h"
+#include "src/frame/GameEvents.h"
 #include "src/net/Endpoints.h"
 
 namespace {

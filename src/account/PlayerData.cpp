@@ -1,7 +1,7 @@
 #include "src/account/PlayerData.h"
 
 #include "engine/Engine.h"
-#include "src/account/Events.h"
+#include "src/frame/GameEvents.h"
 #include "src/net/Endpoints.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "src/account/ShopData.h"
 
 #include "engine/Engine.h"
-#include "src/account/Events.h"
+#include "src/frame/GameEvents.h"
 #include "src/tables/Tables.h"
 
 namespace {

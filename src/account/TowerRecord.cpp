@@ -2,6 +2,8 @@
 
 #include "engine/Engine.h"
 #include "src/account/Account.h"
+#include "src/frame/Effects.h"
+#include "src/frame/TowerFigure.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -102,19 +104,21 @@ std::array<Equip, 3> TowerRecord::getSuperTowerEquips() const {
 }
 
 Ref<Armature> TowerRecord::createArmature(int shownSlots) const {
-    engine().armatures.load(csv->ModelFile);
-    engine().frames.load(getWeaponFile());
-    auto figure = make<Armature>(csv->ModelID);
+    const auto figure = loadArmature(csv->ModelFile);
     dress(*figure, shownSlots);
-    figure->stop();
     return figure;
 }
 
 void TowerRecord::dress(Armature& figure, int shownSlots) const {
+    engine().frames.load(getWeaponFile());
     const std::string bare = text("bangdingdian_", csv->ModelID, ".png");
-    for (int slot = 0; slot < 3; ++slot)
-        figure.bone(mSlotName[size_t(slot)])
-            .setSkin(0, slot < shownSlots ? mEquips[size_t(slot)].csv->ModelID : bare);
+    for (const Equip& piece : mEquips) {
+        const int slot = piece.csv->Slot;
+        if (slot <= shownSlots)
+            wearEquip(figure, *piece.csv);
+        else
+            figure.bone(mSlotName[size_t(slot) - 1]).setSkin(0, bare);
+    }
     if (shownSlots >= 3) figure.bone("Head").setSkin(0, bare); // what the hat covers
 }
 

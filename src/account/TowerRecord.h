@@ -2,9 +2,6 @@
 #include "src/account/Equip.h"
 #include "src/tables/TowerTables.h"
 
-/// The bones on which a character wears its equipment, by slot.
-inline constexpr std::array<const char*, 3> mSlotName{"MainHand", "OffHand", "Helmet"};
-
 enum class UpgradeCheck { Possible, FullLevel, TooLittleGold, PlayerLevel };
 enum class AdvanceCheck { Possible, LastStep, TooFewPieces };
 

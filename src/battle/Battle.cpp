@@ -124,45 +124,51 @@ void Battle::startGame() {
     monsters->start();
 }
 
-bool Battle::gamePause() {
+bool Battle::stopField() {
     if (!changeStatus(BattleStatus::Pause)) return false;
-    monsters->pause();
-    towers->pause();
     bullets->pause();
+    towers->pause();
+    monsters->pause();
     return true;
 }
 
-bool Battle::gameResume() {
+bool Battle::moveField() {
+    // The battle may have ended while a card or a lesson held it.
     if (!isPause()) return false;
     changeStatus(BattleStatus::Start);
     monsters->resume();
-    towers->resume();
     bullets->resume();
+    towers->resume();
     return true;
 }
 
+bool Battle::gamePause() {
+    if (!stopField()) return false;
+    // A lesson may have asked the player to choose from the build menu.
+    if (!isShowMonster && towerSelect->isOpened()) return true;
+    towerSell->hideTowerSell();
+    towerSelect->hideTowerSelect();
+    return true;
+}
+
+bool Battle::gameResume() { return moveField(); }
+
 bool Battle::GuildPause() {
-    if (!changeStatus(BattleStatus::Pause)) return false;
-    monsters->pause();
-    towers->pause();
-    bullets->pause();
+    if (!stopField()) return false;
     isShowMonster = false;
     return true;
 }
 
 bool Battle::GuildResume() {
     isShowMonster = true;
-    if (!isPause()) return false;
-    changeStatus(BattleStatus::Start);
-    monsters->resume();
-    towers->resume();
-    bullets->resume();
-    return true;
+    return moveField();
 }
 
 void Battle::gameover(bool win, std::optional<MapPoint> place) {
     if (!changeStatus(BattleStatus::Over)) return;
-    monsters->pause();
+    towerSell->hideTowerSell();
+    towerSelect->hideTowerSelect();
     towers->gameOverClear();
+    monsters->pause();
     if (scene) scene->gameover(win, place);
 }

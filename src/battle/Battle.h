@@ -141,6 +141,8 @@ public:
 private:
     ~Battle() override;
     void tint();
+    bool stopField();
+    bool moveField();
 
     BattleStatus mStatus = BattleStatus::Over;
 };

@@ -14,6 +14,7 @@
 #include "src/monsters/NormalDrop.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/net/Endpoints.h"
+#include "src/towers/TowerMng.h"
 
 namespace {
 constexpr int ENDLESS_LEVEL = 10001;
@@ -204,6 +205,9 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
 void GameScene::report(BattleEnd end, std::function<void(const Json&)> done) {
     GameData& record = account().game;
     record.success = end;
+    for (TowerStatistics& towers : record.data_statistics) towers.levels = {};
+    for (const Ref<Tower>& tower : mBattle->towers->towers)
+        ++record.tower(tower->csv().ID).levels.at(size_t(tower->getLevel()) - 1);
     if (end == BattleEnd::Quit || end == BattleEnd::Restarted) {
         record.gain_star = {1, 1, 1};
         record.gain_score = 0;

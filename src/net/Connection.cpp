@@ -1,7 +1,9 @@
 #include "src/net/Connection.h"
 
 #include "engine/Engine.h"
+#include "src/frame/BackToLogin.h"
 #include "src/frame/Config.h"
+#include "src/frame/MessageBox.h"
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
 
@@ -43,6 +45,46 @@ std::string forLog(const std::string& reply, Json json) {
     return json.dump();
 }
 
+/// Replies come from outside: nothing, and a log line, for one that does not hold what it must.
+template <class T> std::optional<T> tryRead(const Json& json) {
+    try {
+        return read<T>(json);
+    } catch (const std::exception& error) {
+        logLine("broken reply", error.what());
+        return {};
+    }
+}
+
+/// What the login server answers a player who may come in.
+struct Admission {
+    struct GameServer {
+        struct State {
+            int state = field("state"); ///< 1 is open
+        } display_info = field("display_info");
+        struct Address {
+            std::string ip = field("ip");
+            int port = field("port");
+        } server_info = field("server_info");
+    };
+    std::vector<GameServer> server_list = field("server_list");
+    struct Login {
+        int64_t uin = field("uin");
+        std::string token = field("token");
+    } login_info = field("login_info");
+
+    /// Empty when no game server is open.
+    std::string gameServer() const {
+        for (const GameServer& each : server_list)
+            if (const auto& [ip, port] = each.server_info; each.display_info.state == 1)
+                return ip == LOCAL ? ip : text("http://", ip, ':', port);
+        return "";
+    }
+};
+
+struct Entry {
+    std::string session = field("session");
+};
+
 bool endsSession(const std::string& error) {
     return error == "HintReLogin" || error == "HintSystemDataError" || error == "HintSystemError";
 }
@@ -75,8 +117,8 @@ void Connection::Form::add(const FormField& field) {
     shown += start + (isSecret(field.name) ? MASK : field.value);
 }
 
-Connection::Connection(Screens screens, Transport transport)
-    : mScreens(std::move(screens)), mTransport(std::move(transport)), mCounter(engine().clock.seconds()) {
+Connection::Connection(Transport transport)
+    : mTransport(std::move(transport)), mCounter(engine().clock.seconds()) {
     if (!mTransport)
         mTransport = [this](const std::string& address, const std::string& body, auto done) {
             const std::string inside = text(LOCAL, '/');
@@ -124,19 +166,12 @@ void Connection::logIn(const PlatformAccount& account, OnReply done) {
     }
     send(login, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
-        GameUrl.clear();
-        for (const Json& each : answer.data.at("server_list")) {
-            if (read<int>(each.at("display_info").at("state")) != 1) continue;
-            const Json& server = each.at("server_info");
-            const std::string host = server.at("ip");
-            GameUrl = host == LOCAL ? LOCAL : text("http://", host, ':', read<int>(server.at("port")));
-            break;
-        }
+        const auto admission = tryRead<Admission>(answer.data);
+        GameUrl = admission ? admission->gameServer() : "";
         if (GameUrl.empty()) return done({{}, "HintNetRequestError"});
-        const Json& info = answer.data.at("login_info");
-        Uin = read<int64_t>(info.at("uin"));
+        Uin = admission->login_info.uin;
         engine().device.AnalysisSetUID(text(Uin));
-        joinServer(read<std::string>(info.at("token")), done);
+        joinServer(admission->login_info.token, done);
     });
 }
 
@@ -147,10 +182,11 @@ void Connection::joinServer(const std::string& token, OnReply done) {
     login.form.add({"sign", md5(login.form.body)});
     send(login, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
-        const auto data = answer.content();
-        if (!data) return done({{}, "HintNetRequestError"});
-        Session = read<std::string>(data->at("session"));
-        done({*data});
+        auto data = answer.content();
+        const auto entry = data ? tryRead<Entry>(*data) : std::nullopt;
+        if (!entry) return done({{}, "HintNetRequestError"});
+        Session = entry->session;
+        done({std::move(*data)});
     });
 }
 
@@ -169,11 +205,11 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     Request request = gameRequest(endpoint, fields);
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
     send(request, [this, done = std::move(done)](const Answer& answer) {
-        if (answer.refused() && endsSession(answer.error)) return mScreens.backToLogin();
+        if (answer.refused() && endsSession(answer.error)) return backToLogin();
         if (answer.refused()) return done({{}, answer.error});
         if (answer.data.is_null()) return done({});
-        const auto data = answer.isSigned() ? answer.content() : std::nullopt;
-        done(data ? Reply{*data} : Reply{{}, "HintNetRequestError"});
+        auto data = answer.isSigned() ? answer.content() : std::nullopt;
+        done(data ? Reply{std::move(*data)} : Reply{{}, "HintNetRequestError"});
     });
 }
 
@@ -185,8 +221,8 @@ void Connection::DoRequestSilence(const std::string& endpoint, const FormFields&
     post(request, "doRequestWithSilence", [=, this](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
         if (answer && answer->data.is_null()) return done({Json::object()});
-        const auto data = answer && answer->isSigned() ? answer->content() : std::nullopt;
-        done(data ? Reply{*data} : nothing);
+        auto data = answer && answer->isSigned() ? answer->content() : std::nullopt;
+        done(data ? Reply{std::move(*data)} : nothing);
     });
 }
 
@@ -198,9 +234,9 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
         removeConnecting();
         if (request.login && request.login != mLogins) return;
         const auto sendAgain = [=, this] { send(request, done); };
-        if (!answer) return mScreens.askRetry("HintConnectionError", sendAgain);
+        if (!answer) return showMessageRetryWithID("HintConnectionError", sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
-            return mScreens.askRetry("HintSystemError", sendAgain);
+            return showMessageRetryWithID("HintSystemError", sendAgain);
         done(*answer);
     });
 }
@@ -212,10 +248,8 @@ void Connection::post(const Request& request, const char* sender,
         std::optional<Answer> answer;
         if (auto json = parseJson(reply); json && json->is_object()) {
             logLine(text("I:", address, ':', forLog(reply, *json)));
-            try {
-                answer = read<Answer>(*json);
-                answer->whole = std::move(*json);
-            } catch (const std::exception& error) { logLine(error.what()); }
+            answer = tryRead<Answer>(*json);
+            if (answer) answer->whole = std::move(*json);
         }
         if (!answer) engine().device.reportError(address, text(engine().clock.seconds(), ':', sender));
         done(answer);

@@ -30,19 +30,12 @@ using FormFields = std::vector<FormField>;
 /// after a new login is never answered.
 class Connection {
 public:
-    /// What requests need from the screens above them.
-    struct Screens {
-        /// Shows the message of the key with a button that sends the request again.
-        std::function<void(const std::string& key, std::function<void()> again)> askRetry;
-        /// Says that the session is over, logs the platform's account out and leads back to the login.
-        std::function<void()> backToLogin;
-    };
     /// Posts a body and answers the reply in a later step, an empty one when none came. Addresses below
     /// "local/" are those of the servers inside the game.
     using Transport = std::function<void(const std::string& address, const std::string& body,
                                          std::function<void(const std::string& reply)> done)>;
 
-    explicit Connection(Screens screens, Transport transport = {});
+    explicit Connection(Transport transport = {});
     ~Connection();
 
     // --- Login -----------------------------------------------------------------------------------------
@@ -99,11 +92,10 @@ private:
     void post(const Request& request, const char* sender,
               std::function<void(const std::optional<Answer>&)> done);
 
-    Screens mScreens;
     Transport mTransport;
     std::unique_ptr<LocalServer> mLocal; ///< made for the first request
     int64_t mCounter;                    ///< of requests; two with the same number are one that was repeated
-    int mLogins = 1; ///< number of the present login
+    int mLogins = 1;                     ///< number of the present login
     Ref<Node> mOverlay;
     int mConnecting = 0; ///< how often the overlay was shown
 };

@@ -11,8 +11,7 @@ constexpr double PATIENCE = 20;    ///< seconds that an order may take to be ans
 
 Endpoints& server() { return *current; }
 
-Endpoints::Endpoints(Screens screens, Transport transport)
-    : Connection(std::move(screens), std::move(transport)) {
+Endpoints::Endpoints(Transport transport) : Connection(std::move(transport)) {
     if (current) throw std::logic_error("there is one connection to the servers at a time");
     current = this;
 }

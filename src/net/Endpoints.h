@@ -17,7 +17,7 @@ std::string cleanText(std::string_view typed);
 class Endpoints : public Connection {
 public:
     /// There is one at a time; server() is it.
-    explicit Endpoints(Screens screens, Transport transport = {});
+    explicit Endpoints(Transport transport = {});
     ~Endpoints();
 
     // --- Account ---------------------------------------------------------------------------------------

@@ -1,4 +1,4 @@
-#include "src/account/Events.h"
+#include "src/frame/GameEvents.h"
 #include "tests/account/Player.h"
 
 TEST_F(AccountTest, BadgesCountWhatCanBeClaimed) {

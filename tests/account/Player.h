@@ -5,7 +5,10 @@
 /// An account that has just been made.
 class AccountTest : public FakeServers {
 protected:
-    void SetUp() override { newAccount(); }
+    void SetUp() override {
+        FakeServers::SetUp();
+        newAccount();
+    }
 
     static Json player(const Json& changes = Json::object()) {
         Json record{{"gold", 1000},       {"gem", 100},        {"strength", 100},

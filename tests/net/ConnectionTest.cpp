@@ -1,5 +1,8 @@
 #include "tests/net/ServerFixture.h"
 
+#include "src/frame/BackToLogin.h"
+
+using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -9,6 +12,7 @@ protected:
     const OnReply keep = [this](const Reply& reply) { replies.push_back(reply); };
 
     void SetUp() override {
+        FakeServers::SetUp();
         server().GameUrl = "http://game:1";
         server().Session = "5e55";
     }
@@ -19,6 +23,7 @@ TEST_F(ConnectionTest, BodiesAreSignedAndRepeatedAsTheyWere) {
     server().GetMail(keep);
     EXPECT_EQ(sent[0].address, "http://game:1/get_mail");
     EXPECT_EQ(sent[0].body, "session_id=5e55");
+    sent[0].reply("{\"result\":0}");
 
     server().SendFeedback("  a=b & c ", keep);
     const std::string plain = "session_id=5e55&feedback=a=b ＆ c";
@@ -26,9 +31,9 @@ TEST_F(ConnectionTest, BodiesAreSignedAndRepeatedAsTheyWere) {
     EXPECT_EQ(sent[1].body, text(plain, "&sign=", md5(plain), "&ts=", counter));
 
     sent[1].reply("");
-    EXPECT_EQ(message, "HintConnectionError");
-    EXPECT_TRUE(replies.empty());
-    retry();
+    EXPECT_THAT(texts(), Contains("Connection error, please retry"));
+    EXPECT_EQ(replies.size(), 1u);
+    press("Retry");
     EXPECT_EQ(sent[2].body, sent[1].body);
     server().SyncGuildStep("Tollgate1", 1);
     EXPECT_THAT(sent[3].body, Not(HasSubstr("&ts=")));
@@ -65,10 +70,9 @@ TEST_F(ConnectionTest, EveryReplyEndsInDataOrAKey) {
 
 TEST_F(ConnectionTest, WhatIsNoReplyCountsAsLost) {
     for (const char* reply : {"", "<html>", "[]", "{\"result\":\"?\"}"}) {
-        retry = nullptr;
         server().GetNotice(keep);
         sent.back().reply(reply);
-        EXPECT_TRUE(retry) << reply;
+        press("Retry");
         server().GetActivityStage(keep);
         sent.back().reply(reply);
         ASSERT_EQ(replies.size(), 1u);
@@ -78,11 +82,16 @@ TEST_F(ConnectionTest, WhatIsNoReplyCountsAsLost) {
 }
 
 TEST_F(ConnectionTest, ALostSessionLeadsBackToTheLogin) {
+    int logins = 0;
+    createLoginScene = [&] { return ++logins, makeLayer(); };
     for (const char* error : {"HintReLogin", "HintSystemDataError", "HintSystemError"}) {
         server().GetNotice(keep);
         sent.back().reply(refusal(error));
+        press("OK");
+        steps(1);
     }
-    EXPECT_EQ(returns, 3);
+    createLoginScene = nullptr;
+    EXPECT_EQ(logins, 3);
     EXPECT_TRUE(replies.empty());
 }
 
@@ -112,8 +121,6 @@ TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
 }
 
 TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount) {
-    std::string log;
-    const auto before = redirectLog([&](std::string_view line) { log.append(line) += '\n'; });
     PlatformAccount account{.ok = true, .uid = "u1", .name = "Ann", .token = "secret-a"};
     account.extraJson = R"({"avtar": "http://x/a.png", "openkey": "secret-b"})";
     server().Login(account, keep);
@@ -136,18 +143,20 @@ TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount)
     EXPECT_THAT(sent[2].body, HasSubstr("&openkey=secret-b"));
     EXPECT_THAT(sent[2].body, Not(HasSubstr("pfkey")));
 
-    redirectLog(before);
-    EXPECT_THAT(log, HasSubstr("new_user"));
-    EXPECT_THAT(log, Not(HasSubstr("secret")));
+    EXPECT_GT(logged("new_user"), 0);
+    EXPECT_EQ(logged("secret"), 0);
 }
 
 TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {
-    server().Login(keep);
-    EXPECT_THAT(sent[0].body, testing::StartsWith("tp=0&dev="));
-    EXPECT_THAT(sent[0].body, Not(HasSubstr("&id=")));
-    sent[0].reply(R"({"result": 0, "data": {"server_list": []}})");
-    EXPECT_EQ(replies.at(0).error, "HintNetRequestError");
-    EXPECT_EQ(server().GameUrl, "");
+    for (const char* data :
+         {"null", "{}", R"({"server_list": [], "login_info": {"uin": 1, "token": "t"}})"}) {
+        server().Login(keep);
+        EXPECT_THAT(sent.back().body, testing::StartsWith("tp=0&dev="));
+        EXPECT_THAT(sent.back().body, Not(HasSubstr("&id=")));
+        sent.back().reply(text(R"({"result": 0, "data": )", data, '}'));
+        EXPECT_EQ(replies.back().error, "HintNetRequestError");
+        EXPECT_EQ(server().GameUrl, "");
+    }
 }
 
 TEST_F(ConnectionTest, ALoginEndsWhatWasOnItsWayForTheLastOne) {
@@ -159,7 +168,7 @@ TEST_F(ConnectionTest, ALoginEndsWhatWasOnItsWayForTheLastOne) {
         sent[1].reply(reply);
     }
     EXPECT_TRUE(replies.empty());
-    EXPECT_FALSE(retry);
+    EXPECT_THAT(texts(), testing::IsEmpty());
     sent[2].reply(refusal("HintLoginError"));
     EXPECT_EQ(replies.at(0).error, "HintLoginError");
 }
