@@ -47,7 +47,7 @@ void TowerSell::showTowerSell(Tower& chosen) {
 
     // Until the first level has a star, lessons need every tower.
     mSellButton->TowerSell.setEnabled(account().tollgate.getStar(1) > 0);
-    const TowerSkill& attack = chosen.getNormalSkill();
+    const TowerSkill& attack = chosen.skill(AttackKind::Basic);
     mRings->get<Node>("ATTRange").setScale(float(attack.getRange() / 125));
     mRings->get<Node>("ATTRange2").setScale(float(attack.getBlindRange() / 85));
     refresh();
