@@ -49,7 +49,7 @@ protected:
         writeFile(engine().files.createFolder("server") / "settings.json", R"({"computerPlayers": 10})");
         servers = std::make_unique<LocalServer>();
         connection = std::make_unique<Endpoints>(
-            Connection::Screens{}, [this](const std::string& address, const std::string& body, auto done) {
+            [this](const std::string& address, const std::string& body, auto done) {
                 const std::string endpoint = address.substr(address.find('/') + 1);
                 asked.push_back(endpoint);
                 lastBody = body;
