@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/frame/Config.h"
+#include "src/frame/GameEvents.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 

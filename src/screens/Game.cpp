@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/account/Account.h"
+#include "src/battle/GameScene.h"
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
@@ -12,6 +13,7 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
+    LoginScene::screens.battle = GameScene::normalStart;
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;
