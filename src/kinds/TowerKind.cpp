@@ -12,6 +12,6 @@ bool TowerKind::exists(int type) { return KINDS.contains(type); }
 std::unique_ptr<TowerKind> TowerKind::create(TowerHost& host) { return KINDS.at(host.csv().Type)(host); }
 
 bool TowerKind::beginSkill() {
-    mHost.getSkill().skillAttack(mHost);
+    mHost.skill(AttackKind::Active).skillAttack(mHost);
     return true;
 }

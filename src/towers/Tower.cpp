@@ -99,7 +99,7 @@ void Tower::update(double seconds) {
 }
 
 void Tower::findTargetAndAttack() {
-    TowerSkill& trigger = getTriggerSkill();
+    TowerSkill& trigger = skill(AttackKind::Trigger);
     TowerHost* const friendly = trigger.canPlayTriggerSkill() ? kind->findFriend() : nullptr;
     if (friendly) aimAt(*friendly, AttackFlag::Tower, friendly->getPosition());
     const std::optional<AttackKind> found = friendly ? AttackKind::Trigger : findTargetForAttack();
@@ -277,7 +277,7 @@ bool Tower::useSkill(MapPoint place) {
     display.front->removeChild(ATTACK_EFFECT);
     stopUpdate();
     showPattern(false);
-    mNowPower -= getSkill().csv.CostNumber;
+    mNowPower -= skill(AttackKind::Active).csv.CostNumber;
     if (!kind->beginSkill()) {
         stopSkill();
         increasePower(MAX_POWER);

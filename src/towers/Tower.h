@@ -39,7 +39,7 @@ public:
     void increasePower(double points) override;
     /// The same, little by little, with a bar that shows it.
     void increasePowerWithBar(double points);
-    bool wheatherCanUseSkill() const { return mNowPower >= getSkill().csv.CostNumber; }
+    bool wheatherCanUseSkill() const { return mNowPower >= skill(AttackKind::Active).csv.CostNumber; }
     /// Casts it at a point, if nothing forbids it.
     bool useSkill(MapPoint place);
 

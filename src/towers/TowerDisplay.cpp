@@ -52,7 +52,7 @@ void TowerDisplay::play(const std::string& animation) {
 
 void TowerDisplay::playNormalSkillAnimation() {
     mHost.skillFlag = SkillFlag::Basic;
-    const TowerSkillRow& skill = mHost.getNormalSkill().csv;
+    const TowerSkillRow& skill = mHost.skill(AttackKind::Basic).csv;
     const bool twice = mHost.getDoubleAttackFlag();
     const std::string direction = mHost.judgeAnimationDirection(skill.AttackAnimationUpAndDown);
     const float speed = float(mHost.getPlaySlow());
@@ -67,12 +67,12 @@ void TowerDisplay::playNormalSkillAnimation() {
 
 void TowerDisplay::playTriggerSkillAnimation() {
     mHost.skillFlag = SkillFlag::Trigger;
-    playSkill(mHost.getTriggerSkill());
+    playSkill(mHost.skill(AttackKind::Trigger));
 }
 
 void TowerDisplay::playTowerSkillAnimation() {
     mHost.skillFlag = SkillFlag::Active;
-    playSkill(mHost.getSkill());
+    playSkill(mHost.skill(AttackKind::Active));
 }
 
 void TowerDisplay::playSkill(const TowerSkill& skill) {
@@ -85,17 +85,17 @@ void TowerDisplay::animationEnded(const std::string& animation) {
     if (mHost.skillFlag != SkillFlag::Active) {
         mHost.skillFlag = SkillFlag::Idle;
         play("Idle");
-    } else if (mHost.getSkill().csv.Casting == CastEnd::WithZone) {
+    } else if (mHost.skill(AttackKind::Active).csv.Casting == CastEnd::WithZone) {
         mHost.playTowerSkillAnimation();
     } else {
-        mHost.getSkill().skillAttack(mHost);
+        mHost.skill(AttackKind::Active).skillAttack(mHost);
     }
 }
 
 void TowerDisplay::strike(const std::string& event) {
     TowerKind& kind = *mHost.kind;
-    const TowerSkill &normal = mHost.getNormalSkill(), &active = mHost.getSkill();
-    TowerSkill& trigger = mHost.getTriggerSkill();
+    const TowerSkill &normal = mHost.skill(AttackKind::Basic), &active = mHost.skill(AttackKind::Active);
+    TowerSkill& trigger = mHost.skill(AttackKind::Trigger);
     const auto turnToTarget = [this](const TowerSkill& skill) {
         if (!mHost.judgeTargetExist(skill.csv.IsSkyOrGround)) return false;
         mHost.turnTo(mHost.getTargetPt());
@@ -137,7 +137,7 @@ void TowerDisplay::playBoneEffect(const std::string& bone, const std::string& ef
 
 void TowerDisplay::playTriggerSkillWeaponEffect() {
     if (std::exchange(mGlowing, true)) return;
-    playBoneEffect("OffWeapon", mHost.getTriggerSkill().csv.WeaponEffName);
+    playBoneEffect("OffWeapon", mHost.skill(AttackKind::Trigger).csv.WeaponEffName);
 }
 
 void TowerDisplay::endTriggerSkillWeaponEffect() {

@@ -30,7 +30,7 @@ void TowerHost::playTowerSkillAnimation() {
 void TowerHost::stopSkill() {
     if (mTaken) return;
     mSustained = mIsSkilling = false;
-    getSkill().mNowLoops = 0;
+    skill(AttackKind::Active).mNowLoops = 0;
     mCount = toUnits(getCD());
     skillFlag = SkillFlag::Idle;
     playHoldAnimation();

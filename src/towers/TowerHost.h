@@ -37,9 +37,7 @@ public:
 
     // --- Skills ----------------------------------------------------------------------------------------
 
-    TowerSkill& getNormalSkill() { return mSkills[0]; }
-    TowerSkill& getTriggerSkill() { return mSkills[1]; }
-    TowerSkill& getSkill() { return mSkills[2]; }
+    /// The basic attack, the trigger skill or the active one.
     TowerSkill& skill(AttackKind number) { return mSkills.at(size_t(number) - 1); }
     const TowerSkill& skill(AttackKind number) const { return mSkills.at(size_t(number) - 1); }
 
@@ -50,7 +48,9 @@ public:
     void stopSkill();
     /// Whether a cast has struck that goes on until its zone on the ground ends, which calls
     /// endSustainedSkill().
-    bool getSustainSing() const { return mSustained && getSkill().csv.Casting == CastEnd::WithZone; }
+    bool getSustainSing() const {
+        return mSustained && skill(AttackKind::Active).csv.Casting == CastEnd::WithZone;
+    }
     void sustainSkill() { mSustained = mIsSkilling; }
     void endSustainedSkill();
     /// What ends the zone if the character goes before it.
@@ -80,7 +80,7 @@ public:
     /// Computes them afresh.
     void refreshStats();
     /// Seconds between two basic attacks.
-    double getCD() const { return getNormalSkill().csv.CD / mStats.speed; }
+    double getCD() const { return skill(AttackKind::Basic).csv.CD / mStats.speed; }
     /// How much faster than drawn its attacks play.
     double getPlaySlow() const { return std::max(1.0, csv().AtkTime / getCD()); }
 
@@ -139,9 +139,6 @@ protected:
     }
     /// Shows under it that the active skill is ready.
     void showPattern(bool ready);
-
-    const TowerSkill& getSkill() const { return mSkills[2]; }
-    const TowerSkill& getNormalSkill() const { return mSkills[0]; }
 
     int mLevel;
     const float mScale;

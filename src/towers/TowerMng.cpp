@@ -9,7 +9,20 @@
 #include "src/monsters/MonsterManager.h"
 #include "src/tables/LevelMap.h"
 
+void TowerMng::load(const Load& armature, const Load& atlas) {
+    for (const char* effect : {"eff_Pattem", "eff_Tower_Upgrade"}) loadingCCSByEffectID(effect, armature);
+    for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
+        armature(tower->csv->ModelFile);
+        atlas(tower->getWeaponFile());
+        for (const Equip& piece : tower->mEquips)
+            for (const std::string& effect : piece.effects()) loadingCCSByEffectID(effect, armature);
+    }
+}
+
 TowerMng::TowerMng(Battle& battle) : mBattle(battle), mGold(battle.gold) {
+    // Whatever the way into the battle has not loaded yet.
+    load([](const std::string& file) { engine().armatures.load(file); },
+         [](const std::string& file) { engine().frames.load(file); });
     battle.under->add(layer, Global::UNDER_ZORDER_TOWER);
     layer->onUpdate([this](double) {
         if (std::exchange(mGold, mBattle.gold) != mBattle.gold) judgeCanUpgrade();

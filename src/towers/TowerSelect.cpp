@@ -71,6 +71,8 @@ void TowerSelect::showTowerSelect(Grid& grid) {
     const float half = mRow->size().width / 2, right = engine().window().width - half;
     mMenu->setPosition(std::clamp(at.x, half, right), at.y - CELL * (grid.gridY == 11 ? 3 : 1));
     mMenu->setVisible(true);
+    mMenu->setScale(0.7f);
+    mMenu->run(easeBackOut(scaleTo(0.15, 1)));
     showPrices();
 }
 

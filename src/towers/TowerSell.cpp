@@ -5,19 +5,12 @@
 #include "src/towers/TowerMng.h"
 
 TowerSell::TowerSell(Battle& battle)
-    : upBtn(load<UpgradeButton>(CCBResource::UI::TOWERUPBTN, {{"onClickTowerUpgradeButton",
-                                                               [this] {
-                                                                   Tower* const chosen = tower();
-                                                                   hideTowerSell();
-                                                                   if (chosen) chosen->upGrade();
-                                                               }}})),
+    : upBtn(load<UpgradeButton>(
+        CCBResource::UI::TOWERUPBTN,
+        {{"onClickTowerUpgradeButton", [this] { use([](Tower& chosen) { chosen.upGrade(); }); }}})),
       mBattle(battle),
-      mSellButton(load<SellButton>(CCBResource::UI::TOWERSELLBTN, {{"sell",
-                                                                    [this] {
-                                                                        Tower* const chosen = tower();
-                                                                        hideTowerSell();
-                                                                        if (chosen) chosen->sell();
-                                                                    }}})),
+      mSellButton(load<SellButton>(CCBResource::UI::TOWERSELLBTN,
+                                   {{"sell", [this] { use([](Tower& chosen) { chosen.sell(); }); }}})),
       mRings(load(CCBResource::UI::TOWERSELL)), mBar(load("UI/EnergyBar/EnergyBar.ExportJson")) {
     mBar->setAnchor({0.5f, 0.5f});
     mBar->setPosition(0, CELL / 2);
@@ -35,6 +28,12 @@ Tower* TowerSell::tower() const {
     return tower && !tower->isTaken() ? tower : nullptr;
 }
 
+void TowerSell::use(const std::function<void(Tower&)>& action) {
+    Tower* const chosen = tower();
+    hideTowerSell();
+    if (chosen) action(*chosen);
+}
+
 void TowerSell::showTowerSell(Tower& chosen) {
     const bool again = tower() == &chosen;
     hideTowerSell();
@@ -43,11 +42,13 @@ void TowerSell::showTowerSell(Tower& chosen) {
     const MapPoint place = chosen.getPosition();
     mMenu->setPosition(place.inWindow());
     mMenu->setVisible(true);
+    mMenu->setScale(0.7f);
+    mMenu->run(easeBackOut(scaleTo(0.15, 1)));
     placeButtons(int(place.x / CELL) + 1, int(place.y / CELL) + 1);
 
     // Until the first level has a star, lessons need every tower.
     mSellButton->TowerSell.setEnabled(account().tollgate.getStar(1) > 0);
-    const TowerSkill& attack = chosen.getNormalSkill();
+    const TowerSkill& attack = chosen.skill(AttackKind::Basic);
     mRings->get<Node>("ATTRange").setScale(float(attack.getRange() / 125));
     mRings->get<Node>("ATTRange2").setScale(float(attack.getBlindRange() / 85));
     refresh();

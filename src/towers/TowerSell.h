@@ -29,6 +29,8 @@ private:
         Button& TowerSell = member("TowerSell");
         Label& TowerSellPrice = member("TowerSellPrice");
     };
+    /// Closes the menu and lets its tower do something.
+    void use(const std::function<void(Tower&)>& action);
     void placeButtons(int column, int row);
     void refresh();
 

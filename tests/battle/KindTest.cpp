@@ -137,7 +137,7 @@ TEST_F(KindTest, LightningThatStrikesNothingCostsNothing) {
 
 TEST_F(KindTest, AHomingShotFindsSomeone) {
     Tower& hero = build(1, 54);
-    const TowerSkill& skill = hero.getNormalSkill();
+    const TowerSkill& skill = hero.skill(AttackKind::Basic);
     Monster &target = placeBody(300, 740), &beside = placeBody(330, 740);
     const Ref<Monster> held = &target;
     std::vector<Target*> struck;
@@ -159,6 +159,11 @@ TEST_F(KindTest, AHomingShotFindsSomeone) {
     EXPECT_THAT(struck, ElementsAre(&target, &beside));
     shoot();
     EXPECT_EQ(inFlight(), 0u) << "at nobody";
+
+    hero.setTarget(&beside); // a sword has no projectile, and hits all the same
+    homingShot(hero, skill, mainHandShot(hero), [&](Target& one) { struck.push_back(&one); });
+    seconds(0.1);
+    EXPECT_EQ(struck.size(), 3u);
 }
 
 TEST_F(KindTest, APiercingShotStrikesEachOnce) {
@@ -199,7 +204,7 @@ TEST_F(KindTest, SplashesHurtThoseAroundTheStruck) {
     Tower& hero = build(1, 54);
     const TowerSkill pumpkin("mage_basicattack0001"); // a cell around, 0.15 of the damage
     Monster &struck = placeBody(300, 740), &near = placeBody(379, 740), &far = placeBody(381, 740);
-    splash(hero, hero.getNormalSkill(), struck, {300, 740}, 300);
+    splash(hero, hero.skill(AttackKind::Basic), struck, {300, 740}, 300);
     EXPECT_EQ(lost(near), 0) << "swords do not splash";
     splash(hero, pumpkin, struck, {300, 740}, 300);
     EXPECT_DOUBLE_EQ(lost(near), 45);

@@ -104,7 +104,7 @@ TEST_F(TowerTest, ChoosesWhomToStrike) {
     battle->focus = &worm;
     EXPECT_THAT(chosen(), Pair(AttackKind::Basic, &near)) << "it cannot see under the ground";
     battle->focus = nullptr;
-    hero.getTriggerSkill().mTriggerCount = hero.getTriggerSkill().csv.TriggerTimes;
+    hero.skill(AttackKind::Trigger).mTriggerCount = hero.skill(AttackKind::Trigger).csv.TriggerTimes;
     hero.setTarget(nullptr);
     EXPECT_THAT(chosen(), Pair(AttackKind::Trigger, &far)) << "its trigger skill reaches further";
     kill(far);
