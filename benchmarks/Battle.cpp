@@ -66,13 +66,15 @@ void frame(benchmark::State& state) {
     Fight fight(28);
     fight.battle->startGame();
     fight.buildOnions(25, 1);
-    for (auto _ : state) {
+    const auto draw = [&] {
         fight.sendMonsters();
         fight.program.tick();
         window.renderer().begin(window.points(), 640, 960);
         fight.program.draw(window.renderer());
         window.renderer().end();
-    }
+    };
+    for (int i = 0; i < 60; ++i) draw(); // until all art is read
+    for (auto _ : state) draw();
     state.counters["draws"] = window.renderer().draws();
 }
 
