@@ -110,6 +110,7 @@ void GameScene::show() {
 
 void GameScene::begin() {
     if (mBattle) mBattle->root->remove();
+    engine().audio.stopEffects();
     account().game.init(mEntry.level, mEntry.germ);
     mBattle = make<Battle>(mEntry);
     mBattle->scene = this;
@@ -167,13 +168,14 @@ void GameScene::closeMenu() {
 
 void GameScene::restart() {
     closeMenu();
-    mBattle->changeStatus(BattleStatus::Over);
+    mBattle->changeStatus(BattleStatus::Over); // it may be over already
     report(BattleEnd::Restarted,
            [this](const Json&) { enter(mBattle->IsSpecial() || mBattle->IsInfinite()); });
 }
 
 void GameScene::quit() {
-    closeMenu(); // the battle itself stands still until it is left
+    closeMenu();
+    mBattle->changeStatus(BattleStatus::Over); // whatever still flies decides nothing any more
     report(BattleEnd::Quit, [this](const Json&) { quitGame(); });
 }
 
@@ -192,6 +194,10 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     } else {
         engine().device.AnalysisLogFailLevel(level.ID);
     }
+    if (mBattle->IsInfinite() || mBattle->IsSpecial())
+        record.gain_star = {0, 0, 0};
+    else if (!win)
+        record.gain_star = {1, 1, 1};
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
     const BattleEnd end = win || mBattle->IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
     const auto send = [=, this, best = account().tollgate.getScore(level.ID)] {
@@ -276,6 +282,7 @@ void GameScene::showResult(const Outcome& outcome) {
 }
 
 void GameScene::quitGame() {
+    engine().audio.stopEffects();
     if (screens.leaveBattle) return screens.leaveBattle();
     const int next = account().tollgate.getLastUnlock();
     const auto scene = makeLayer();
