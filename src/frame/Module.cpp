@@ -11,6 +11,8 @@ std::vector<std::function<void()>> waiting;
 }
 
 void Module::start(const std::filesystem::path& root) {
+    loaded = false;
+    waiting.clear();
     Device& device = engine().device;
     Files& files = engine().files;
     if (engine().store.getText("AppVersion") != device.AppVersion()) {
