@@ -25,9 +25,16 @@ void crowd(benchmark::State& state) {
     program.engine.director.scene().add(battle->root);
     battle->startGame();
     const TowerRecord onion("T0101", 1, {Equip("1B1S1T1"), Equip("1B2S1T1"), Equip("1B3S1T1")});
-    for (Grid& grid : battle->map->grids())
-        if (grid.type == GridType::Build && battle->towers->towers.size() < 25)
+    const auto isRoad = [&](int cell) {
+        const Grid* grid = battle->map->getGrid(cell);
+        return grid && grid->type == GridType::Road;
+    };
+    for (Grid& grid : battle->map->grids()) {
+        const int cell = grid.getID();
+        const bool reaches = isRoad(cell - 1) || isRoad(cell + 1) || isRoad(cell - 10) || isRoad(cell + 10);
+        if (reaches && grid.type == GridType::Build && battle->towers->towers.size() < 25)
             battle->towers->createTower(onion, grid);
+    }
 
     auto fill = [&, i = 0]() mutable {
         battle->terminal->HP = 1000;

@@ -16,6 +16,8 @@ struct Piece {
 void writeJson(std::string& out, const Piece& piece);
 template <> struct detail::Reader<Piece> { static Piece from(const Json& json); };
 
+// The game, which may run this server inside itself, has a Tower and a Battle of its own.
+inline namespace ServerRecords {
 struct Tower {
     std::string id; ///< stays when the tower advances
     std::string no; ///< key of its row
@@ -28,6 +30,8 @@ struct Tower {
 
     const TowerRow& row() const { return tables().TowerCsv.at(no); }
 };
+struct Battle;
+}
 
 /// Stars and bonuses are bits, the first one bit 0. They are never taken back.
 struct Level {
@@ -38,7 +42,7 @@ struct Level {
 };
 
 /// A battle that was entered and not reported yet.
-struct Battle {
+struct ServerRecords::Battle {
     int level = 0; ///< 0 is none
     int64_t germ = 0;
     std::string thief;              ///< the bonus monster that may come
