@@ -2,8 +2,11 @@
 
 #include "engine/Shapes.h"
 #include "src/battle/BackgroundLayer.h"
+#include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/GameScene.h"
+#include "src/battle/SkillControl.h"
+#include "src/battle/TouchLayer.h"
 #include "src/extras/BulletLayer.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
@@ -51,10 +54,14 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
     if (!preview) {
         monsters = std::make_shared<MonsterManager>(*this);
         drops = std::make_shared<NormalDrop>(*this);
+        hud = std::make_shared<GameBattleMain>(*this);
+        targetMark = std::make_shared<TargetMark>(*ui);
         towers = std::make_shared<TowerMng>(*this);
     }
     waves = WaveDelegate::create(*this);
     if (!preview) {
+        skills = std::make_shared<SkillControl>(*this);
+        touch = std::make_shared<TouchLayer>(*this);
         towerSell = std::make_shared<TowerSell>(*this);
         towerSelect = std::make_shared<TowerSelect>(*this);
     }
@@ -124,10 +131,12 @@ void Battle::startGame() {
     changeStatus(BattleStatus::Start);
     for (const Grid& grid : map->grids()) hideCanSelectGrid(*top, grid.getID());
     monsters->start();
+    hud->startGame();
 }
 
 bool Battle::stopField() {
     if (!changeStatus(BattleStatus::Pause)) return false;
+    touch->drop();
     bullets->pause();
     towers->pause();
     monsters->pause();
@@ -146,6 +155,7 @@ bool Battle::moveField() {
 
 bool Battle::gamePause() {
     if (!stopField()) return false;
+    hud->display->pauseTree();
     // A lesson may have asked the player to choose from the build menu.
     if (!isShowMonster && towerSelect->isOpened()) return true;
     towerSell->hideTowerSell();
@@ -153,7 +163,10 @@ bool Battle::gamePause() {
     return true;
 }
 
-bool Battle::gameResume() { return moveField(); }
+bool Battle::gameResume() {
+    hud->display->resumeTree(); // also after the battle
+    return moveField();
+}
 
 bool Battle::GuildPause() {
     if (!stopField()) return false;
@@ -168,6 +181,7 @@ bool Battle::GuildResume() {
 
 void Battle::gameover(bool win, std::optional<MapPoint> place) {
     if (!changeStatus(BattleStatus::Over)) return;
+    touch->drop();
     towerSell->hideTowerSell();
     towerSelect->hideTowerSelect();
     towers->gameOverClear();

@@ -12,7 +12,7 @@ class Mission;
 class MonsterManager;
 class NormalDrop;
 class SkillControl;
-class SkillLayer;
+class TargetMark;
 class TerminalMng;
 class TouchLayer;
 class TowerMng;
@@ -129,10 +129,10 @@ public:
     std::shared_ptr<MonsterManager> monsters;
     std::shared_ptr<NormalDrop> drops;
     std::shared_ptr<GameBattleMain> hud;
+    std::shared_ptr<TargetMark> targetMark; ///< on the obstacle that the player has chosen
     std::shared_ptr<TowerMng> towers;
     std::shared_ptr<Mission> mission;
     std::shared_ptr<WaveDelegate> waves;
-    std::shared_ptr<SkillLayer> skillLayer;
     std::shared_ptr<SkillControl> skills;
     std::shared_ptr<TouchLayer> touch;
     std::shared_ptr<TowerSell> towerSell;

@@ -1,6 +1,5 @@
 #include "src/battle/GameScene.h"
 
-#include "engine/Shapes.h"
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
 #include "src/battle/GameMap.h"
@@ -9,6 +8,7 @@
 #include "src/frame/Effects.h"
 #include "src/frame/GameEvents.h"
 #include "src/frame/Global.h"
+#include "src/frame/LoadingScene.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
@@ -48,6 +48,8 @@ void takeEntry(BattleEntry& entry, const Json& reply) {
 int comicBefore(int level) { return level == 1 ? 1 : level == 31 ? 2 : level == 61 ? 3 : 0; }
 }
 
+GameScene::Screens GameScene::screens;
+
 // --- Ways in ---
 
 void GameScene::normalStart() {
@@ -75,9 +77,16 @@ void GameScene::startInfinity() {
 
 void GameScene::start(const BattleEntry& entry) {
     engine().device.AnalysisStartLevel(entry.level);
+    if (!isEndlessLevel(entry.level))
+        LoadingScene::loadPlist(text("level", tables().TollgateScv.at(entry.level).MapID, "/obstacle.plist"));
+    LoadingScene::loadPlist("ui/CastSkill.plist");
+    for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
+        LoadingScene::loadCCS(tower->csv->ModelFile);
+        LoadingScene::loadPlist(tower->getWeaponFile());
+    }
     const Ref<GameScene> scene = new GameScene(entry);
-    engine().director.replace(scene, 0.5);
-    scene->show();
+    LoadingScene::start(
+        scene, [scene] { scene->show(); }, LoadingScene::Target::Battle);
 }
 
 GameScene::GameScene(const BattleEntry& entry) : mEntry(entry) {
@@ -110,6 +119,7 @@ void GameScene::show() {
 
 void GameScene::begin() {
     if (mBattle) mBattle->root->remove();
+    engine().audio.stopEffects();
     account().game.init(mEntry.level, mEntry.germ);
     mBattle = make<Battle>(mEntry);
     mBattle->scene = this;
@@ -167,13 +177,14 @@ void GameScene::closeMenu() {
 
 void GameScene::restart() {
     closeMenu();
-    mBattle->changeStatus(BattleStatus::Over);
+    mBattle->changeStatus(BattleStatus::Over); // it may be over already
     report(BattleEnd::Restarted,
            [this](const Json&) { enter(mBattle->IsSpecial() || mBattle->IsInfinite()); });
 }
 
 void GameScene::quit() {
-    closeMenu(); // the battle itself stands still until it is left
+    closeMenu();
+    mBattle->changeStatus(BattleStatus::Over); // whatever still flies decides nothing any more
     report(BattleEnd::Quit, [this](const Json&) { quitGame(); });
 }
 
@@ -192,6 +203,10 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     } else {
         engine().device.AnalysisLogFailLevel(level.ID);
     }
+    if (mBattle->IsInfinite() || mBattle->IsSpecial())
+        record.gain_star = {0, 0, 0};
+    else if (!win)
+        record.gain_star = {1, 1, 1};
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
     const BattleEnd end = win || mBattle->IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
     const auto send = [=, this, best = account().tollgate.getScore(level.ID)] {
@@ -276,19 +291,8 @@ void GameScene::showResult(const Outcome& outcome) {
 }
 
 void GameScene::quitGame() {
-    if (screens.leaveBattle) return screens.leaveBattle();
-    const int next = account().tollgate.getLastUnlock();
-    const auto scene = makeLayer();
-    scene->add(make<ColorLayer>(Color{76, 132, 48}));
-    const auto play =
-        make<Button>("greenButton.png", Size{300, 92}, text(getMessage("HintLevel"), ' ', next));
-    play->setPosition(Global::centerPoint());
-    play->onClick([next] {
-        account().tollgate.setTollgate(next);
-        normalStart();
-    });
-    scene->add(play);
-    engine().director.replace(scene, 0.5);
+    engine().audio.stopEffects();
+    screens.leaveBattle();
 }
 
 // --- Preview ---

@@ -62,6 +62,10 @@ public:
     /// Whether this holds for a place where it stands: obstacles stand on several cells.
     virtual bool standsWhere(const std::function<bool(MapPoint)>& test) const { return test(getPosition()); }
 
+    /// Turns red while a skill is aimed at it.
+    virtual void beSkillSelected() {}
+    virtual void resetColor() {}
+
     // --- What skills do besides; obstacles stay as they are ---------------------------------------------
 
     /// Whether a buff works on it at all, when a skill of this kind offers it.

@@ -2,7 +2,6 @@
 
 #include "engine/Engine.h"
 #include "src/frame/Config.h"
-#include "src/frame/GameEvents.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -12,6 +11,8 @@ std::vector<std::function<void()>> waiting;
 }
 
 void Module::start(const std::filesystem::path& root) {
+    loaded = false;
+    waiting.clear();
     Device& device = engine().device;
     Files& files = engine().files;
     if (engine().store.getText("AppVersion") != device.AppVersion()) {

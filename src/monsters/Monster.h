@@ -124,8 +124,8 @@ public:
     Ref<MonsterDisplay> mDisplay; ///< null once it has left the field
     std::string mMoveAnim = "Move";
     bool mAnimationStopMove = false; ///< it stands during a part of its animation
-    void beSkillSelected() { mDisplay->changeColor({255, 48, 48, 128}); }
-    void resetColor() { mDisplay->resetColor(); }
+    void beSkillSelected() override { mDisplay->changeColor({255, 48, 48, 128}); }
+    void resetColor() override { mDisplay->resetColor(); }
 
 private:
     friend class MonsterManager;

@@ -9,8 +9,8 @@ struct Status {
     std::string property; ///< "Dizzy", "SlowByPercent" ...
     double value = 0;     ///< shares are parts of 1, negative for less
     double duration = 0;  ///< seconds
-    std::string tag =
-        {}; ///< of whoever gives it: a new status takes the place of one of equal property and tag
+    /// Of whoever gives it: a new status takes the place of one of equal property and tag.
+    std::string tag = {};
     std::string effect = {}; ///< shown while it lasts; the figure of those that change the body
     double interval = 0;     ///< seconds after which it acts again, or 0
     std::string intervalEffect = {};

@@ -38,15 +38,13 @@ void NormalDrop::drop(Kind kind, MapPoint place) {
 }
 
 bool NormalDrop::collect(MapPoint touched) {
-    for (const Ref<Node>& treasure : mTreasures) {
+    const std::vector<Ref<Node>> treasures = mTreasures;
+    for (const Ref<Node>& treasure : treasures) {
         const Size size = treasure->size();
-        const Point place = treasure->position();
-        if (std::abs(touched.x - place.x) > size.width / 2 || std::abs(touched.y - place.y) > size.height / 2)
-            continue;
-        getDrop(*treasure);
-        return true;
+        const Point away = touched.inMapLayer() - treasure->position();
+        if (std::abs(away.x) <= size.width / 2 && std::abs(away.y) <= size.height / 2) getDrop(*treasure);
     }
-    return false;
+    return !treasures.empty();
 }
 
 void NormalDrop::getDrop(Node& treasure) {

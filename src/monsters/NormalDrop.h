@@ -19,7 +19,7 @@ public:
     /// The counter, where treasures fly to.
     Weak<Node> mCounter;
 
-    /// Collects the treasure at this point of the map; false if there is none.
+    /// Collects the treasures at this point of the map; false if none lies anywhere.
     bool collect(MapPoint touched);
 
 private:

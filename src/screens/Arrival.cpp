@@ -2,6 +2,7 @@
 
 #include "engine/Layout.h"
 #include "src/account/Account.h"
+#include "src/battle/GameScene.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/TowerFigure.h"
@@ -17,7 +18,11 @@ struct Arrival : Layout {
 
 void showArrival() {
     const auto scene = makeLayer();
-    const auto layout = load<Arrival>("ccbUI/arrival");
+    const auto layout = load<Arrival>("ccbUI/arrival", {{"onClickPlay", [] {
+                                                             TollgateData& levels = account().tollgate;
+                                                             levels.setTollgate(levels.getLastUnlock());
+                                                             GameScene::normalStart();
+                                                         }}});
     layout->setPosition(Global::centerPoint());
     scene->add(layout);
 

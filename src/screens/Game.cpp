@@ -6,6 +6,7 @@
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
+#include "src/screens/Arrival.h"
 #include "src/screens/LoginScene.h"
 #include "src/screens/NativeHandler.h"
 
@@ -13,7 +14,7 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    LoginScene::screens.battle = GameScene::normalStart;
+    GameScene::screens.leaveBattle = showArrival;
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;

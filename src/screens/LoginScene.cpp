@@ -3,6 +3,7 @@
 #include "engine/Layout.h"
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
+#include "src/battle/GameScene.h"
 #include "src/frame/Config.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
@@ -16,7 +17,7 @@
 #include "src/screens/CreateUserUI.h"
 #include "src/screens/UserAgreementUI.h"
 
-LoginScene::Screens LoginScene::screens{showArrival, showArrival};
+LoginScene::Screens LoginScene::screens{showArrival, GameScene::normalStart};
 
 struct LoginScene::Buttons : Layout {
     Node& ConfirmButton = member("ConfirmButton");   ///< for guests

@@ -78,8 +78,8 @@ public:
     void removeSurprise();
     /// Whether it could be raised for the gold in hand.
     void showCanUpgrade(bool can);
-    void beSkillSelected() { display.setColor({255, 48, 48, 128}); }
-    void resetColor() { display.resetColor(); }
+    void beSkillSelected() override { display.setColor({255, 48, 48, 128}); }
+    void resetColor() override { display.resetColor(); }
 
     /// At the end of the battle: it rests.
     void gameOverClear();

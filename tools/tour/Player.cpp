@@ -44,6 +44,11 @@ void Player::step() {
     require(!mEngine->halted(), mError);
 }
 
+void Player::lookAway() {
+    mEngine->device.raise(AppEvent::Background);
+    step();
+}
+
 Node& Player::wait(const std::string& name) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (std::chrono::steady_clock::now() < end) {

@@ -12,6 +12,8 @@ public:
 
     /// Closes the game and starts it again; without an address it calls the servers inside itself.
     void restart(const std::string& serverAddress = "");
+    /// Puts the game aside for a moment, as for a call.
+    void lookAway();
     /// Waits until something of this name is there, and touches its middle.
     void tap(const std::string& name);
     /// Waits for it, and a moment more, and saves a picture of the screen. Without a name only the moment

@@ -5,6 +5,16 @@
 #include <iostream>
 
 namespace {
+/// A new player finds himself in the first level. It waits for those who look away.
+void leaveFirstLevel(Player& player) {
+    player.see("countdown", "Life", 0.5);
+    player.see("first level", "", 6);
+    player.lookAway();
+    player.see("pause", "Exit");
+    player.tap("Exit");
+    player.see("arrival", "Team");
+}
+
 /// From the first start to an account of one's own, and back to it.
 void logIn(Player& player) {
     player.see("agreement", "StartButtonGray");
@@ -19,12 +29,12 @@ void logIn(Player& player) {
     player.see("another name", "Random");
     player.tap("Start");
     player.see("loading", "LoadingBar", 0);
-    player.see("arrival", "Team");
+    leaveFirstLevel(player);
 
     const std::string name = player.read("Name");
     player.restart();
     player.tap("ConfirmButton");
-    player.see("arrival again", "Team");
+    leaveFirstLevel(player);
     require(player.read("Name") == name, "the account has another name");
 }
 
@@ -41,7 +51,7 @@ void loseConnection(Player& player, const std::filesystem::path& folder) {
     servers.start();
     player.tap("MessageYes");
     player.tap("Start");
-    player.see("arrival elsewhere", "Team");
+    player.see("first level elsewhere", "Life");
 }
 }
 
