@@ -1,6 +1,5 @@
 #include "src/battle/GameScene.h"
 
-#include "engine/Shapes.h"
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
 #include "src/battle/GameMap.h"
@@ -9,6 +8,7 @@
 #include "src/frame/Effects.h"
 #include "src/frame/GameEvents.h"
 #include "src/frame/Global.h"
+#include "src/frame/LoadingScene.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
@@ -48,6 +48,8 @@ void takeEntry(BattleEntry& entry, const Json& reply) {
 int comicBefore(int level) { return level == 1 ? 1 : level == 31 ? 2 : level == 61 ? 3 : 0; }
 }
 
+GameScene::Screens GameScene::screens;
+
 // --- Ways in ---
 
 void GameScene::normalStart() {
@@ -75,9 +77,16 @@ void GameScene::startInfinity() {
 
 void GameScene::start(const BattleEntry& entry) {
     engine().device.AnalysisStartLevel(entry.level);
+    if (!isEndlessLevel(entry.level))
+        LoadingScene::loadPlist(text("level", tables().TollgateScv.at(entry.level).MapID, "/obstacle.plist"));
+    LoadingScene::loadPlist("ui/CastSkill.plist");
+    for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
+        LoadingScene::loadCCS(tower->csv->ModelFile);
+        LoadingScene::loadPlist(tower->getWeaponFile());
+    }
     const Ref<GameScene> scene = new GameScene(entry);
-    engine().director.replace(scene, 0.5);
-    scene->show();
+    LoadingScene::start(
+        scene, [scene] { scene->show(); }, LoadingScene::Target::Battle);
 }
 
 GameScene::GameScene(const BattleEntry& entry) : mEntry(entry) {
@@ -283,19 +292,7 @@ void GameScene::showResult(const Outcome& outcome) {
 
 void GameScene::quitGame() {
     engine().audio.stopEffects();
-    if (screens.leaveBattle) return screens.leaveBattle();
-    const int next = account().tollgate.getLastUnlock();
-    const auto scene = makeLayer();
-    scene->add(make<ColorLayer>(Color{76, 132, 48}));
-    const auto play =
-        make<Button>("greenButton.png", Size{300, 92}, text(getMessage("HintLevel"), ' ', next));
-    play->setPosition(Global::centerPoint());
-    play->onClick([next] {
-        account().tollgate.setTollgate(next);
-        normalStart();
-    });
-    scene->add(play);
-    engine().director.replace(scene, 0.5);
+    screens.leaveBattle();
 }
 
 // --- Preview ---

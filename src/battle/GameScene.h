@@ -23,15 +23,14 @@ public:
         int bestScore;  ///< of the level, before this battle
         Json drop_list; ///< {`drop_id`, `count`}
     };
-    /// What comes after a battle stands above it. Until the screens for it put themselves here, small
-    /// stand-ins do their work.
+    /// What comes after a battle stands above it, and puts itself here.
     struct Screens {
-        /// Shows a result that leads on by playAgain() or quitGame().
-        std::function<void(GameScene&, const Outcome&)> showResult;
+        /// Shows a result that leads on by playAgain() or quitGame(). Without it, a small box does.
+        std::function<void(GameScene&, const Outcome&)> showResult = {};
         /// Leads to the map of the levels or the main menu.
-        std::function<void()> leaveBattle;
+        std::function<void()> leaveBattle = {};
     };
-    static inline Screens screens;
+    static Screens screens;
 
     /// Stops the whole game and shows the menu, if the battle is running.
     void openMenu();

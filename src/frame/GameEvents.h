@@ -13,6 +13,8 @@ inline constexpr auto MSG_ACTIVE_STAGE = "msg_active_stage"; ///< the list of ev
 inline constexpr auto MSG_ENERGY = "msg_energy";             ///< the daily gift of energy
 inline constexpr auto MSG_TOLLGATE = "msg_tollgate";         ///< a level was chosen as the source of an item
 inline constexpr auto MSG_BACKGROUND = "msg_background";     ///< the app leaves the screen
+inline constexpr auto MSG_FOREGROUND = "msg_foreground";     ///< the app comes back
+inline constexpr auto MSG_ACTIVE = "msg_active";             ///< the app takes touches again
 
 /// Hears these events whenever the node is on stage, from now on:
 ///

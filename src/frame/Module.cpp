@@ -2,7 +2,6 @@
 
 #include "engine/Engine.h"
 #include "src/frame/Config.h"
-#include "src/frame/GameEvents.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -12,6 +11,8 @@ std::vector<std::function<void()>> waiting;
 }
 
 void Module::start(const std::filesystem::path& root) {
+    loaded = false;
+    waiting.clear();
     Device& device = engine().device;
     Files& files = engine().files;
     if (engine().store.getText("AppVersion") != device.AppVersion()) {
@@ -23,10 +24,10 @@ void Module::start(const std::filesystem::path& root) {
     const std::array data{update / "res", root / "build/data", root / "res"};
     for (const auto& folder : data) files.addSearchPath(folder);
     const std::string density = device.RTGetScaleFactor() > 1.5 ? "" : "-sd";
-    for (const auto& folder : data)
+    const std::filesystem::path worlds = device.createDownloadDir("download");
+    for (const auto& folder : {data[0], data[1], data[2], worlds})
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
     readData();
-    device.register_msg_handler([] { engine().events.send(MSG_BACKGROUND); }, {}, {}, {});
     engine().frames.retain("ui/CommonButton.plist"); // the looks of all layouts
 }
 

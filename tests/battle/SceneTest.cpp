@@ -57,6 +57,7 @@ protected:
                     return engine().later([=] { done(R"({"result": 1, "error": "HintNetError"})"); });
                 servers->post(endpoint, body, done);
             });
+        GameScene::screens = {.leaveBattle = [] { engine().director.replace(makeLayer()); }};
         newAccount();
         ask([](const OnReply& done) { server().CheckDevice(done); });
         account().apply(ask([](const OnReply& done) { server().Login(done); }));
@@ -143,8 +144,4 @@ TEST_F(SceneTest, TheMenuLeadsOutOfTheBattle) {
     ASSERT_TRUE(press("再来一次"));
     EXPECT_THAT(lastBody, HasSubstr(R"("success":1)"));
     ASSERT_TRUE(wait([&] { return !scene(); }));
-
-    // From there the player can play on.
-    ASSERT_TRUE(press("关卡 1"));
-    EXPECT_TRUE(begins());
 }
