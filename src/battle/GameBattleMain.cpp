@@ -171,20 +171,18 @@ void GameBattleMain::setNewMonsters(std::vector<const MonsterRow*> monsters) {
 
 // --- Banners ---
 
-void GameBattleMain::showSerialKillBonus(double factor, std::function<void()> onEnd) {
+void GameBattleMain::showSerialKillBonus(double factor) {
     engine().frames.load("ui/killnumber.plist");
     const std::string number = text(factor);
-    const auto banner = load(CCBResource::UI::SERIALKILL, {{"onComplete", [=, this](Layout& shown) {
+    const auto banner = load(CCBResource::UI::SERIALKILL, {{"onComplete", [this](Layout& shown) {
                                                                 shown.remove();
-                                                                display->KillTitle.setVisible(true);
-                                                                if (onEnd) onEnd();
+                                                                display->KillCount.setVisible(true);
                                                             }}});
     for (size_t i = 0; i < number.size(); ++i) {
         const std::string sign = number[i] == '.' ? "dian" : std::string(1, number[i]);
         banner->get<Node>(text("NumberNode", i + 1)).add(make<Sprite>(text("lianshashuzi_", sign, ".png")));
     }
-    for (int i = 1; i <= 4; ++i) display->get<Node>(text("ChainNode", i)).removeChildren();
-    display->KillTitle.setVisible(false);
+    display->KillCount.setVisible(false);
     display->BonusNode.removeChildren();
     display->BonusNode.add(banner);
     banner->playAnimation("Default Timeline");

@@ -34,9 +34,10 @@ public:
         Button& FeverButton = member("FeverButton");
 
         // Kill streaks
-        Node &KillNode = member("KillNode"), &KillTitle = member("KillTitle");
-        Node &KillBarNode = member("KillBarNode"), &BonusNode = member("BonusNode");
-        Node& LianSha = member("LianSha");
+        Node &KillNode = member("KillNode"), &KillBarNode = member("KillBarNode");
+        Node &KillCount = member("KillCount"),
+             &KillTitle = member("KillTitle"); ///< the title is in the count
+        Node &BonusNode = member("BonusNode"), &LianSha = member("LianSha");
 
         Node &HintNode = member("HintNode"), &AttachMenu = member("AttachMenu");
         Node& StarConditionButtonNode = member("StarConditionButtonNode");
@@ -47,9 +48,8 @@ public:
     /// The countdown is over.
     void startGame();
 
-    /// A kill streak has reached another stage, which multiplies scores. The number stands in the place of
-    /// the streak's count, which can come back when it calls back.
-    void showSerialKillBonus(double factor, std::function<void()> onEnd = {});
+    /// A kill streak multiplies scores by more. The number hides the streak's count for a moment.
+    void showSerialKillBonus(double factor);
 
     /// Tells for 3 seconds that an objective has been reached; more than five at a time are not told.
     void showNotice(const std::string& words, const std::string& picture);
