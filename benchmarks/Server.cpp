@@ -2,9 +2,9 @@
 
 #include "base/Files.h"
 #include "base/Log.h"
-#include "server/Http.h"
+#include "server/HttpService.h"
 #include "src/tables/Tables.h"
-#include "tests/server/Player.h"
+#include "tests/server/HttpPlayer.h"
 
 #include <benchmark/benchmark.h>
 
@@ -22,7 +22,9 @@ struct FastClock : Clock {
 
 /// Enters levels and wins them. Requests are sent when they are due, at even intervals.
 struct Fighter {
-    Fighter(int port, int place) : player(port, text("fighter ", place), true), number(place) { player.login(); }
+    Fighter(int port, int place) : player(port, text("fighter ", place), true), number(place) {
+        player.login();
+    }
 
     void fight(steady_clock::time_point start) {
         for (int level = 1; level <= BATTLES; ++level) {
@@ -35,7 +37,7 @@ struct Fighter {
         }
     }
 
-    std::string ask(steady_clock::time_point start, const char* endpoint, const Player::Fields& fields) {
+    std::string ask(steady_clock::time_point start, const char* endpoint, const HttpPlayer::Fields& fields) {
         const auto due =
             start
             + std::chrono::microseconds(1'000'000) * (number + ACCOUNTS * asked++) / REQUESTS_PER_SECOND;
@@ -47,7 +49,7 @@ struct Fighter {
         return reply;
     }
 
-    Player player;
+    HttpPlayer player;
     const int number;
     int asked = 0;
     Json report = battleReport(0, {{"germ", 0}}, 0);
@@ -63,7 +65,7 @@ void battles(benchmark::State& state) {
     const auto console = redirectLog([](std::string_view) {});
     const Settings settings = loadSettings(folder, {{"tokenSeconds", INT_MAX}});
     const FastClock clock;
-    Http http(settings);
+    HttpService http(settings);
     Server server(folder, settings, clock);
     std::thread serving([&] { http.run(server); });
     std::vector<std::unique_ptr<Fighter>> fighters;

@@ -1,36 +1,37 @@
 #pragma once
+#include "server/FlatMap.h"
 #include "server/Settings.h"
 #include "src/tables/Tables.h"
 
 /// What an account owns and has done, in the form in which it is stored.
 
 /// A piece of equipment with its total experience, written as {uuid: [id, experience]}.
-struct Piece {
+struct OwnedPiece {
     std::string uuid, id;
     int exp = 0;
-    bool operator==(const Piece&) const = default;
+    bool operator==(const OwnedPiece&) const = default;
 
     const EquipRow& row() const { return tables().EquipCsv.at(id); }
     int level() const { return row().progress(exp).level; }
 };
-void writeJson(std::string& out, const Piece& piece);
-template <> struct detail::Reader<Piece> { static Piece from(const Json& json); };
+void writeJson(std::string& out, const OwnedPiece& piece);
+template <> struct detail::Reader<OwnedPiece> { static OwnedPiece from(const Json& json); };
 
-struct Tower {
+struct OwnedTower {
     std::string id; ///< stays when the tower advances
     std::string no; ///< key of its row
     int lvl = 1;
-    std::array<Piece, 3> equipment; ///< by slot
+    std::array<OwnedPiece, 3> equipment; ///< by slot
     void fields(auto&& field) {
         field("id", id), field("no", no), field("lvl", lvl), field("equipment", equipment);
     }
-    bool operator==(const Tower&) const = default;
+    bool operator==(const OwnedTower&) const = default;
 
     const TowerRow& row() const { return tables().TowerCsv.at(no); }
 };
 
 /// Stars and bonuses are bits, the first one bit 0. They are never taken back.
-struct Level {
+struct LevelProgress {
     int64_t score = 0;
     int stars = 0, bonuses = 0;
     int tries = 0, extraTries = 0; ///< used today
@@ -38,7 +39,7 @@ struct Level {
 };
 
 /// A battle that was entered and not reported yet.
-struct Battle {
+struct OpenBattle {
     int level = 0; ///< 0 is none
     int64_t germ = 0;
     std::string thief;              ///< the bonus monster that may come
@@ -46,22 +47,22 @@ struct Battle {
     auto values() { return std::tie(level, germ, thief, drops); }
 };
 
-struct Task {
+struct TaskProgress {
     int progress = 0;
     bool claimed = false;
     auto values() { return std::tie(progress, claimed); }
-    bool operator==(const Task&) const = default;
+    bool operator==(const TaskProgress&) const = default;
 };
 
 /// A group of achievements: how far each of its levels has come, and how many are claimed.
-struct Achievement {
+struct AchievementProgress {
     std::array<int, 3> counts{};
     int claimed = 0;
     auto values() { return std::tie(counts, claimed); }
-    bool operator==(const Achievement&) const = default;
+    bool operator==(const AchievementProgress&) const = default;
 };
 
-struct Mail {
+struct StoredMail {
     enum Attachment { None, Gold, Diamonds, Stamina, Item };
     std::string mail_id, title, content;
     int64_t mail_time = 0;
@@ -86,31 +87,31 @@ struct Account {
     int lastID = 0;           ///< numbers towers, equipment and mails
     int64_t turned = 0;       ///< when the clocks were last turned
 
-    std::vector<Tower> towers;
-    std::vector<std::string> team;        ///< ids of one to five towers
-    std::vector<std::string> legion;      ///< ids of five towers; none while the team stands in
-    std::map<std::string, int> corps;     ///< levels above 1, by tower id
-    std::map<std::string, int64_t> items; ///< tools, pieces of towers and materials
-    std::vector<Piece> equipment;         ///< not worn
+    std::vector<OwnedTower> towers;
+    std::vector<std::string> team;       ///< ids of one to five towers
+    std::vector<std::string> legion;     ///< ids of five towers; none while the team stands in
+    FlatMap<std::string, int> corps;     ///< levels above 1, by tower id
+    FlatMap<std::string, int64_t> items; ///< tools, pieces of towers and materials
+    std::vector<OwnedPiece> equipment;   ///< not worn
 
-    std::map<int, Level> levels;
+    FlatMap<int, LevelProgress> levels;
     int64_t endlessScore = 0;
-    Battle battle;
-    std::map<int, Task> tasks;
-    std::map<int, Achievement> achievements; ///< by group
-    std::vector<int> chests;                 ///< claimed today
-    int64_t missionDay = 0;                  ///< the last one whose tasks the game was told
+    OpenBattle battle;
+    FlatMap<int, TaskProgress> tasks;
+    FlatMap<int, AchievementProgress> achievements; ///< by group
+    std::vector<int> chests;                        ///< claimed today
+    int64_t missionDay = 0;                         ///< the last one whose tasks the game was told
 
     int loginTimes = 0;
     int64_t loginDay = 0;          ///< the last one that was counted
     std::vector<int> loginRewards; ///< days to claim
     int64_t staminaClaim = 0;      ///< end of the last period that was claimed
-    std::vector<Mail> mails;       ///< oldest first
+    std::vector<StoredMail> mails; ///< oldest first
     int mailsListed = 0;           ///< number of the newest one that the game was told
 
-    std::map<std::string, int> bought; ///< goods with a limit
-    int strengthBought = 0;            ///< purchases today
-    int draws = 0;                     ///< single ones for coupons
+    FlatMap<std::string, int> bought; ///< goods with a limit
+    int strengthBought = 0;           ///< purchases today
+    int draws = 0;                    ///< single ones for coupons
     std::vector<int> limitedBought, meritBought;
     int meritRefreshes = 0;
     std::vector<std::string> giftCodes; ///< those that were used, and their kinds
@@ -121,13 +122,13 @@ struct Account {
 
     /// What has no row in the tables of now. Something else stands in for worn pieces: their true ids, by
     /// uuid.
-    std::vector<Tower> lostTowers;
-    std::vector<Piece> lostEquipment;
-    std::map<std::string, std::string> lostWorn;
+    std::vector<OwnedTower> lostTowers;
+    std::vector<OwnedPiece> lostEquipment;
+    FlatMap<std::string, std::string> lostWorn;
 
-    std::map<std::string, int> steps; ///< of the tutorial
-    std::map<std::string, int> info;  ///< switches that the game keeps here
-    std::vector<std::string> bonds;   ///< those that the game knows of
+    FlatMap<std::string, int> steps; ///< of the tutorial
+    FlatMap<std::string, int> info;  ///< switches that the game keeps here
+    std::vector<std::string> bonds;  ///< those that the game knows of
 
     void fields(auto&& field) {
         field("uin", uin), field("name", name), field("avatar", avatar), field("uname", uname);
@@ -149,7 +150,7 @@ struct Account {
     }
 
     /// Null when it is not owned.
-    Tower* tower(std::string_view id);
-    const Tower* tower(std::string_view id) const { return const_cast<Account*>(this)->tower(id); }
+    OwnedTower* tower(std::string_view id);
+    const OwnedTower* tower(std::string_view id) const { return const_cast<Account*>(this)->tower(id); }
     std::string newID() { return std::to_string(++lastID); }
 };

@@ -5,7 +5,7 @@
 #include "server/Computers.h"
 
 namespace {
-constexpr size_t MOST_LOADED = 5000;
+constexpr size_t MOST_LOADED = 2000;
 
 template <class Things, class Known> void sortOut(Things& things, Things& lost, Known known) {
     things.insert(things.end(), lost.begin(), lost.end());
@@ -17,23 +17,27 @@ template <class Things, class Known> void sortOut(Things& things, Things& lost, 
 /// Puts aside what the tables do not know, and takes back what they know again.
 void sortOut(Account& account) {
     const Tables& all = tables();
+    const auto isKnown = [&](const OwnedPiece& piece) { return all.EquipCsv.find(piece.id) != nullptr; };
+    const auto restore = [&](OwnedPiece& piece) {
+        if (const std::string& lost = account.lostWorn.get(piece.uuid); !lost.empty()) piece.id = lost;
+        std::erase_if(account.lostWorn, [&](const auto& each) { return each.first == piece.uuid; });
+    };
+    std::ranges::for_each(account.equipment, restore);
+    sortOut(account.equipment, account.lostEquipment, isKnown);
     sortOut(account.towers, account.lostTowers,
-            [&](const Tower& tower) { return all.TowerCsv.find(tower.no); });
-    sortOut(account.equipment, account.lostEquipment,
-            [&](const Piece& piece) { return all.EquipCsv.find(piece.id); });
-    for (Tower& tower : account.towers)
+            [&](const OwnedTower& tower) { return all.TowerCsv.find(tower.no) != nullptr; });
+    for (OwnedTower& tower : account.towers)
         for (size_t slot = 0; slot < 3; ++slot) {
-            Piece& piece = tower.equipment[slot];
-            if (const auto lost = account.lostWorn.find(piece.uuid); lost != account.lostWorn.end()) {
-                piece.id = lost->second;
-                account.lostWorn.erase(lost);
-            }
-            if (all.EquipCsv.find(piece.id)) continue;
+            OwnedPiece& piece = tower.equipment[slot];
+            restore(piece);
+            if (isKnown(piece)) continue;
             account.lostWorn[piece.uuid] = piece.id;
             piece.id = tower.row().BaseEquip[slot];
         }
     std::erase_if(account.team, [&](const std::string& id) { return !account.tower(id); });
-    if (account.team.empty() && !account.towers.empty()) account.team = {account.towers[0].id};
+    for (const OwnedTower& tower : account.towers)
+        if (account.team.size() < 5 && std::ranges::find(account.team, tower.id) == account.team.end())
+            account.team.push_back(tower.id);
     if (std::ranges::any_of(account.legion, [&](const std::string& id) { return !account.tower(id); }))
         account.legion.clear();
 }

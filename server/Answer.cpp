@@ -47,7 +47,7 @@ Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t
     const Account& before = *realm.accounts.find(uin);
     Account account = before;
     turnClocks(realm, account);
-    Call call{realm, account};
+    ServerCall call{realm, account};
     if (const Refusal refusal = endpoint.run(call, fields)) return refuse(refusal, uin);
 
     count(account, call.deeds, realm.today);

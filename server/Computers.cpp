@@ -31,7 +31,8 @@ Account computerPlayer(int number, int count) {
     player.endlessScore = computerScore(number, count);
     for (int i = 0; i < 5; ++i) {
         const int type = (number + 3 * i) % 15 + 1;
-        Tower& tower = player.towers.emplace_back(Tower{player.newID(), towerID(type, step), level, {}});
+        OwnedTower& tower =
+            player.towers.emplace_back(OwnedTower{player.newID(), towerID(type, step), level, {}});
         for (int slot = 1; slot <= 3; ++slot)
             tower.equipment[size_t(slot) - 1] = {player.newID(), equipID(type, slot, step, 1 + number % 2),
                                                  equipExperience(level)};

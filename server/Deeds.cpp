@@ -143,39 +143,29 @@ void count(Account& account, const Deeds& deeds, int64_t day) {
 
 bool isOn(const TaskRow& task, int64_t day) { return isBetween(task.Start, task.Over, day); }
 
-RewardStatus statusOf(const Account& account, const TaskRow& row) {
-    const auto task = account.tasks.find(row.TaskID);
-    if (task == account.tasks.end() || task->second.progress < row.Condition1)
-        return RewardStatus::InProgress;
-    const bool paid = task->second.claimed || row.TaskSystem == TaskKind::Activity;
-    return paid ? RewardStatus::Claimed : RewardStatus::Claimable;
+ClaimStatus statusOf(const Account& account, const TaskRow& row) {
+    const TaskProgress& task = account.tasks.get(row.TaskID);
+    if (task.progress < row.Condition1) return ClaimStatus::InProgress;
+    const bool isPaid = task.claimed || row.TaskSystem == TaskKind::Activity;
+    return isPaid ? ClaimStatus::Claimed : ClaimStatus::Claimable;
 }
 
 int activityPoints(const Account& account) {
     int points = 0;
     for (const TaskRow& row : tables().TaskCsv)
-        if (row.TaskSystem == TaskKind::Activity && statusOf(account, row) == RewardStatus::Claimed)
+        if (row.TaskSystem == TaskKind::Activity && statusOf(account, row) == ClaimStatus::Claimed)
             points += row.reward.count;
     return points;
 }
 
-RewardStatus chestStatus(const Account& account, int points) {
-    if (std::ranges::find(account.chests, points) != account.chests.end()) return RewardStatus::Claimed;
-    return activityPoints(account) < points ? RewardStatus::InProgress : RewardStatus::Claimable;
+ClaimStatus chestStatus(const Account& account, int points) {
+    if (std::ranges::find(account.chests, points) != account.chests.end()) return ClaimStatus::Claimed;
+    return activityPoints(account) < points ? ClaimStatus::InProgress : ClaimStatus::Claimable;
 }
 
-RewardStatus statusOf(const Account& account, const AchievementRow& row) {
-    const auto group = account.achievements.find(row.GroupID);
-    if (group == account.achievements.end()) return RewardStatus::InProgress;
-    if (row.Level <= group->second.claimed) return RewardStatus::Claimed;
-    const bool done = group->second.counts.at(size_t(row.Level) - 1) >= row.Condition1;
-    return done ? RewardStatus::Claimable : RewardStatus::InProgress;
-}
-
-bool isBetween(const std::string& first, const std::string& last, int64_t day) {
-    const auto numberOf = [](const std::string& date) {
-        const std::vector<std::string> parts = splitAll(date, '/');
-        return dayNumber(std::stoi(parts.at(0)), std::stoi(parts.at(1)), std::stoi(parts.at(2)));
-    };
-    return (first.empty() || numberOf(first) <= day) && (last.empty() || day <= numberOf(last));
+ClaimStatus statusOf(const Account& account, const AchievementRow& row) {
+    const AchievementProgress& group = account.achievements.get(row.GroupID);
+    if (row.Level <= group.claimed) return ClaimStatus::Claimed;
+    const bool isDone = group.counts.at(size_t(row.Level) - 1) >= row.Condition1;
+    return isDone ? ClaimStatus::Claimable : ClaimStatus::InProgress;
 }

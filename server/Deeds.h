@@ -11,7 +11,7 @@ struct Deeds {
     const TollgateRow* won = nullptr; ///< the level
     int lifeLeft = 0;
     int stars = 0;    ///< of this victory
-    int newStars = 0; ///< earned for the first time; it may be the level's first star, or complete them:
+    int newStars = 0; ///< earned for the first time on the map: perhaps the level's first, or all of them
     bool firstStar = false, allStars = false;
     int endlessPercent = 0; ///< place in the endless ranking; 0 is none
 
@@ -22,16 +22,13 @@ struct Deeds {
 /// Counts them for the tasks of this day, and for all achievements.
 void count(Account& account, const Deeds& deeds, int64_t day);
 
-enum class RewardStatus { InProgress = 1, Claimable, Claimed };
+enum class ClaimStatus { InProgress = 1, Claimable, Claimed };
 
 /// Tasks with dates exist between them only.
 bool isOn(const TaskRow& task, int64_t day);
-RewardStatus statusOf(const Account& account, const TaskRow& task);
+ClaimStatus statusOf(const Account& account, const TaskRow& task);
 /// Activity tasks pay in points, which open chests.
 int activityPoints(const Account& account);
-RewardStatus chestStatus(const Account& account, int points);
+ClaimStatus chestStatus(const Account& account, int points);
 /// The levels of a group are claimed in order.
-RewardStatus statusOf(const Account& account, const AchievementRow& achievement);
-
-/// Whether the day is between two dates like "2026/1/31", both included; an empty one is no limit.
-bool isBetween(const std::string& first, const std::string& last, int64_t day);
+ClaimStatus statusOf(const Account& account, const AchievementRow& achievement);

@@ -15,9 +15,9 @@ template <class AnyAccount> auto* currencyOf(AnyAccount& account, std::string_vi
 }
 
 void grantTower(Account& account, const TowerRow& row) {
-    for (const Tower& tower : account.towers)
+    for (const OwnedTower& tower : account.towers)
         if (tower.row().Type == row.Type) return grant(account, {row.UpgradeMaterial, row.RegetTowerPieces});
-    Tower tower{account.newID(), row.ID, 1, {}};
+    OwnedTower tower{account.newID(), row.ID, 1, {}};
     for (size_t slot = 0; slot < 3; ++slot) tower.equipment[slot] = {account.newID(), row.BaseEquip[slot]};
     if (account.team.size() < 5) account.team.push_back(tower.id);
     account.towers.push_back(std::move(tower));
@@ -38,26 +38,29 @@ Prizes prizesOf(const ShopPackageRow& pack) {
 }
 }
 
-ItemKind kindOf(std::string_view id) {
+PrizeKind kindOf(std::string_view id) {
     const Tables& all = tables();
-    if (all.EquipCsv.find(id)) return ItemKind::Equipment;
-    if (all.TowerCsv.find(id)) return ItemKind::Tower;
+    if (all.EquipCsv.find(id)) return PrizeKind::Equipment;
+    if (all.TowerCsv.find(id)) return PrizeKind::Tower;
     if (const TowerPieceRow* piece = all.TowerPieces.find(id))
-        return all.TowerCsv.find(piece->Compose) ? ItemKind::TowerPieces : ItemKind::None;
-    if (all.ToolCsv.find(id)) return ItemKind::Tool;
-    if (id == "gold") return ItemKind::Gold;
-    if (id == "Diamonds") return ItemKind::Diamonds;
-    if (id == "strength") return ItemKind::Stamina;
-    if (id == "merit") return ItemKind::Merit;
+        return all.TowerCsv.find(piece->Compose) ? PrizeKind::TowerPieces : PrizeKind::None;
+    if (all.ToolCsv.find(id)) return PrizeKind::Tool;
+    if (id == "gold") return PrizeKind::Gold;
+    if (id == "Diamonds") return PrizeKind::Diamonds;
+    if (id == "strength") return PrizeKind::Stamina;
+    if (id == "merit") return PrizeKind::Merit;
     const MaterialRow* material = all.Material.find(id);
     const bool shown = material && (material->Type == MaterialType::Generic || shardEquip(id));
-    return shown ? ItemKind::Material : ItemKind::None;
+    return shown ? PrizeKind::Material : PrizeKind::None;
+}
+
+int codeOf(std::string_view id, std::initializer_list<PrizeKind> order) {
+    return int(std::ranges::find(order, kindOf(unpackEquip(id).ID)) - order.begin()) + 1;
 }
 
 int64_t held(const Account& account, const std::string& id) {
     if (const int64_t* amount = currencyOf(account, id)) return *amount;
-    const auto item = account.items.find(id);
-    return item == account.items.end() ? 0 : item->second;
+    return account.items.get(id);
 }
 
 Refusal take(Account& account, const Prize& price) {
@@ -68,11 +71,11 @@ Refusal take(Account& account, const Prize& price) {
         return nullptr;
     }
     switch (kindOf(price.id)) {
-    case ItemKind::Gold: return "HintInsufficientGold";
-    case ItemKind::Diamonds: return "HintInsufficientDiamond";
-    case ItemKind::Stamina: return "HintInsufficientEnergy";
-    case ItemKind::Merit: return "HintMeritPointNotEnough";
-    case ItemKind::Tool:
+    case PrizeKind::Gold: return "HintInsufficientGold";
+    case PrizeKind::Diamonds: return "HintInsufficientDiamond";
+    case PrizeKind::Stamina: return "HintInsufficientEnergy";
+    case PrizeKind::Merit: return "HintMeritPointNotEnough";
+    case PrizeKind::Tool:
         return price.id == "DJ012"   ? "HintDJ012NotEnough"
                : price.id == "DJ016" ? "HintOutOfGiftCard"
                                      : "HintInsufficientTool";
@@ -87,13 +90,13 @@ void grant(Account& account, const Prize& prize) {
     }
     const PackedEquip equipment = unpackEquip(prize.id);
     switch (kindOf(equipment.ID)) {
-    case ItemKind::TowerPieces:
-    case ItemKind::Tool:
-    case ItemKind::Material: account.items[prize.id] += prize.count; return;
-    case ItemKind::Tower:
+    case PrizeKind::TowerPieces:
+    case PrizeKind::Tool:
+    case PrizeKind::Material: account.items[prize.id] += prize.count; return;
+    case PrizeKind::Tower:
         for (int64_t i = 0; i < prize.count; ++i) grantTower(account, tables().TowerCsv.at(prize.id));
         return;
-    case ItemKind::Equipment:
+    case PrizeKind::Equipment:
         for (int64_t i = 0; i < prize.count; ++i)
             account.equipment.push_back({account.newID(), equipment.ID, equipExperience(equipment.level)});
         return;

@@ -9,8 +9,12 @@ class Random;
 using Refusal = const char*;
 
 /// None for what the game cannot show.
-enum class ItemKind { None, Equipment, Tower, TowerPieces, Tool, Gold, Diamonds, Material, Stamina, Merit };
-ItemKind kindOf(std::string_view id);
+enum class PrizeKind { None, Equipment, Tower, TowerPieces, Tool, Gold, Diamonds, Material, Stamina, Merit };
+PrizeKind kindOf(std::string_view id);
+
+/// Records number the kinds, each in its own order: the place of an item's kind in this one, from 1 on, or
+/// the place behind the last.
+int codeOf(std::string_view id, std::initializer_list<PrizeKind> order);
 
 /// How much of a currency or a counted item the account has.
 int64_t held(const Account& account, const std::string& id);

@@ -3,7 +3,7 @@
 #include "server/Sections.h"
 
 namespace {
-int64_t power(const Account& account, const Tower& tower) {
+int64_t power(const Account& account, const OwnedTower& tower) {
     return int64_t(tables().Corps.at(tower.no).CP.at(corpsLevel(account, tower)));
 }
 
@@ -26,28 +26,27 @@ bool isTeamOfFive(const Account& account, std::vector<std::string> team) {
            && std::ranges::all_of(team, [&](const std::string& id) { return account.tower(id); });
 }
 
-std::vector<const Tower*> legionOf(const Account& account) {
-    std::vector<const Tower*> towers;
+std::vector<const OwnedTower*> legionOf(const Account& account) {
+    std::vector<const OwnedTower*> towers;
     for (const std::string& id : account.legion.empty() ? account.team : account.legion)
         towers.push_back(account.tower(id));
     return towers;
 }
 
-int corpsLevel(const Account& account, const Tower& tower) {
-    const auto level = account.corps.find(tower.id);
-    return level == account.corps.end() ? 1 : level->second;
+int corpsLevel(const Account& account, const OwnedTower& tower) {
+    return std::max(1, account.corps.get(tower.id));
 }
 
 int64_t power(const Account& account) {
     int64_t sum = 0;
-    for (const Tower* tower : legionOf(account)) sum += power(account, *tower);
+    for (const OwnedTower* tower : legionOf(account)) sum += power(account, *tower);
     return sum;
 }
 
-JsonText lordRecord(const Account& account, const Tower& tower) {
+JsonText lordRecord(const Account& account, const OwnedTower& tower) {
     const int level = corpsLevel(account, tower);
     const CorpsEquipRow& equipment = corpsEquip(tower.row().Type, level);
-    const std::vector<const Tower*> legion = legionOf(account);
+    const std::vector<const OwnedTower*> legion = legionOf(account);
     const auto place = std::ranges::find(legion, &tower) - legion.begin();
     return object("lord_id", tower.id, "lord_no", tower.no, "lord_lvl", tower.lvl, "lord_equip",
                   tower.equipment, "corps_level", level, "corps_pvp_atk", power(account, tower),
@@ -58,15 +57,15 @@ JsonText lordRecord(const Account& account, const Tower& tower) {
 
 std::vector<JsonText> formation(const Account& account) {
     std::vector<JsonText> lords;
-    for (const Tower* tower : legionOf(account)) lords.push_back(lordRecord(account, *tower));
+    for (const OwnedTower* tower : legionOf(account)) lords.push_back(lordRecord(account, *tower));
     return lords;
 }
 
 JsonText battleSide(const Account& account, int64_t rank, int64_t lastRank) {
     std::vector<JsonText> armies;
-    for (const Tower* tower : legionOf(account)) {
+    for (const OwnedTower* tower : legionOf(account)) {
         std::vector<JsonText> equipment;
-        for (const Piece& piece : tower->equipment)
+        for (const OwnedPiece& piece : tower->equipment)
             equipment.push_back(object("no", piece.id, "exp", piece.exp));
         armies.push_back(object("lord_no", tower->no, "lord_lvl", tower->lvl, "lord_equip", equipment,
                                 "corps_level", corpsLevel(account, *tower), "corps_soldier_count_max",

@@ -18,12 +18,6 @@ int64_t countDown(int level, int64_t now) {
 
 /// The game takes 0 for earned.
 std::array<int, 3> flags(int earned) { return {!(earned & 1), !(earned & 2), !(earned & 4)}; }
-
-const Level& levelOf(const Account& account, int id) {
-    static const Level never;
-    const auto level = account.levels.find(id);
-    return level == account.levels.end() ? never : level->second;
-}
 }
 
 bool isPlayed(int id) {
@@ -31,12 +25,12 @@ bool isPlayed(int id) {
            || std::ranges::find(EVENT_LEVELS, id) != EVENT_LEVELS.end();
 }
 
-Tries triesLeft(const Account& account, const TollgateRow& row) {
-    const Level& level = levelOf(account, row.ID);
+TriesLeft triesLeft(const Account& account, const TollgateRow& row) {
+    const LevelProgress& level = account.levels.get(row.ID);
     return {std::max(0, row.Restrictions - level.tries), std::max(0, row.ExtraTimes - level.extraTries)};
 }
 
-int starsOf(const Account& account, int id) { return std::popcount(unsigned(levelOf(account, id).stars)); }
+int starsOf(const Account& account, int id) { return std::popcount(unsigned(account.levels.get(id).stars)); }
 
 bool isUnlocked(const Account& account, const TollgateRow& row) {
     return std::ranges::all_of(row.levelsToClear(), [&](int id) { return starsOf(account, id) > 0; });
@@ -69,15 +63,15 @@ void payVictory(Account& account, const TollgateRow& row) {
     account.gold += row.Money;
     account.exp = std::min<int64_t>(account.exp + row.RoleExp, mostExperience());
     for (const std::string& id : account.team) {
-        Tower& tower = *account.tower(id);
-        for (Piece& piece : tower.equipment)
+        OwnedTower& tower = *account.tower(id);
+        for (OwnedPiece& piece : tower.equipment)
             piece.exp += std::min(row.EquipExp, experienceRoom(piece.exp, tower.lvl));
     }
 }
 
 JsonText levelRecord(const Account& account, int id, int64_t now) {
-    const Level& level = levelOf(account, id);
-    const Tries left = triesLeft(account, tables().TollgateScv.at(id));
+    const LevelProgress& level = account.levels.get(id);
+    const TriesLeft left = triesLeft(account, tables().TollgateScv.at(id));
     JsonText record = object("id", id, "max_score", level.score, "max_star", starsOf(account, id), "star_seq",
                              flags(level.stars), "addition", flags(level.bonuses), "remain_times",
                              left.ordinary, "addition_times", left.extra);
@@ -96,13 +90,13 @@ JsonText stageSection(const Account& account, int64_t now) {
     for (const auto& [id, level] : account.levels) {
         const TollgateRow* row = tables().TollgateScv.find(id);
         if (!row || isEventLevel(id)) continue;
-        const Tries left = triesLeft(account, *row);
+        const TriesLeft left = triesLeft(account, *row);
         base.push_back(object(text(id), std::tuple(level.score, starsOf(account, id), flags(level.stars),
                                                    flags(level.bonuses), left.ordinary, left.extra)));
     }
     for (const int id : EVENT_LEVELS) {
-        const Level& level = levelOf(account, id);
-        const Tries left = triesLeft(account, tables().TollgateScv.at(id));
+        const LevelProgress& level = account.levels.get(id);
+        const TriesLeft left = triesLeft(account, tables().TollgateScv.at(id));
         events.push_back(
             object(text(id), std::tuple(level.score, starsOf(account, id), flags(level.stars), left.ordinary,
                                         left.extra, isOpen(id, now), countDown(id, now))));
@@ -113,7 +107,7 @@ JsonText stageSection(const Account& account, int64_t now) {
 
 std::vector<JsonText> levelRanking(Realm& realm, int id) {
     std::vector<JsonText> best;
-    for (const Score& place : realm.levelRanking.best(id)) {
+    for (const RankedScore& place : realm.levelRanking.best(id)) {
         const Account& player = *realm.accounts.find(place.uin);
         best.push_back(object("uin", place.uin, "score", place.score, "dis_name", player.name, "icon",
                               player.icon, "avtar", player.avatar));

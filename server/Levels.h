@@ -8,11 +8,11 @@ inline constexpr std::array EVENT_LEVELS{20001, 20002, 21001, 21002, 22001, 2200
 /// Whether the level can be entered; the endless one has a way of its own.
 bool isPlayed(int id);
 
-struct Tries {
+struct TriesLeft {
     int ordinary, extra;
 };
 /// Those left today.
-Tries triesLeft(const Account& account, const TollgateRow& row);
+TriesLeft triesLeft(const Account& account, const TollgateRow& row);
 int starsOf(const Account& account, int id);
 bool isUnlocked(const Account& account, const TollgateRow& row);
 /// Some event levels are closed on some days.

@@ -5,8 +5,8 @@
 #include <ranges>
 
 namespace {
-std::vector<Score> scores(Statement& statement) {
-    std::vector<Score> list;
+std::vector<RankedScore> scores(Statement& statement) {
+    std::vector<RankedScore> list;
     while (statement.next()) list.push_back({statement.integer(0), statement.integer(1)});
     return list;
 }
@@ -17,13 +17,13 @@ LevelRanking::LevelRanking(Database& file)
       mAdd(file.prepare("INSERT OR REPLACE INTO levelScore (level, uin, score) VALUES (?, ?, ?)")),
       mRemove(file.prepare("DELETE FROM levelScore WHERE level = ? AND uin = ?")) {}
 
-std::vector<Score> LevelRanking::best(int level) { return scores(mBest.bind(level)); }
+std::vector<RankedScore> LevelRanking::best(int level) { return scores(mBest.bind(level)); }
 
 void LevelRanking::add(int level, int64_t uin, int64_t score) {
-    const std::vector<Score> before = best(level);
+    const std::vector<RankedScore> before = best(level);
     if (before.size() == 3 && score <= before[2].score) return;
     mAdd.bind(level, uin, score).run();
-    if (const std::vector<Score> after = best(level); after.size() > 3)
+    if (const std::vector<RankedScore> after = best(level); after.size() > 3)
         mRemove.bind(level, after[3].uin).run();
 }
 
@@ -46,7 +46,8 @@ void EndlessRanking::add(int64_t week, int64_t uin, int64_t score) {
 
 EndlessRanking::Place EndlessRanking::place(int64_t week, int64_t uin) {
     Place place{0, mCount.bind(week).number().value() + mComputers, 0};
-    const std::optional<int64_t> score = mScore.bind(week, uin).number();
+    const std::optional<int64_t> score =
+        uin <= mComputers ? computerScore(int(uin), mComputers) : mScore.bind(week, uin).number();
     if (!score) return place;
     const auto computers = std::views::iota(1, mComputers + 1);
     const auto worse = std::ranges::partition_point(
@@ -56,11 +57,11 @@ EndlessRanking::Place EndlessRanking::place(int64_t week, int64_t uin) {
     return place;
 }
 
-std::vector<Score> EndlessRanking::best(int64_t week, size_t count) {
-    std::vector<Score> best = scores(mBest.bind(week, int64_t(count)));
+std::vector<RankedScore> EndlessRanking::best(int64_t week, size_t count) {
+    std::vector<RankedScore> best = scores(mBest.bind(week, int64_t(count)));
     for (int number = 1; number <= std::min(mComputers, int(count)); ++number)
         best.push_back({number, computerScore(number, mComputers)});
-    std::ranges::stable_sort(best, std::greater(), &Score::score);
+    std::ranges::stable_sort(best, std::greater(), &RankedScore::score);
     best.resize(std::min(best.size(), count));
     return best;
 }

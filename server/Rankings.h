@@ -4,7 +4,7 @@
 /// Who is how good. Where every rank needs an owner, computer players fill the places; they are numbered from
 /// 1, the best.
 
-struct Score {
+struct RankedScore {
     int64_t uin, score;
 };
 
@@ -13,7 +13,7 @@ class LevelRanking {
 public:
     explicit LevelRanking(Database& file);
     void add(int level, int64_t uin, int64_t score);
-    std::vector<Score> best(int level);
+    std::vector<RankedScore> best(int level);
 
 private:
     Statement mBest, mAdd, mRemove;
@@ -30,7 +30,7 @@ public:
         int64_t total, score = 0;
     };
     Place place(int64_t week, int64_t uin);
-    std::vector<Score> best(int64_t week, size_t count);
+    std::vector<RankedScore> best(int64_t week, size_t count);
 
 private:
     const int mComputers;

@@ -2,6 +2,18 @@
 
 #include "server/Turns.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+FolderLock::FolderLock(const std::filesystem::path& folder)
+    : mFile(open((folder / "lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
+    if (flock(mFile, LOCK_EX | LOCK_NB) != 0)
+        throw std::runtime_error(text("another server works in ", folder.string()));
+}
+
+FolderLock::~FolderLock() { close(mFile); }
+
 RealmFile::RealmFile(const std::filesystem::path& folder) : Database((folder / "accounts.sqlite").string()) {
     run(R"(
 CREATE TABLE IF NOT EXISTS account (

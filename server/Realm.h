@@ -6,6 +6,17 @@
 #include "server/Rankings.h"
 #include "server/Replies.h"
 
+/// Keeps a second server out of the folder: the two would overwrite each other's accounts.
+class FolderLock {
+public:
+    explicit FolderLock(const std::filesystem::path& folder);
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+
+private:
+    int mFile;
+};
+
 /// The one file in which everything is kept.
 struct RealmFile : Database {
     explicit RealmFile(const std::filesystem::path& folder);
@@ -22,7 +33,7 @@ struct AttemptStatements {
 /// What all players share.
 struct Realm {
     Realm(const std::filesystem::path& folder, const Settings& given, uint64_t seed)
-        : settings(given), random(seed), file(folder) {}
+        : settings(given), random(seed), lock(folder), file(folder) {}
 
     /// Called before each request.
     void begin(int64_t time);
@@ -32,6 +43,7 @@ struct Realm {
     int64_t today = 0; ///< number of the day
     Random random;
 
+    const FolderLock lock;
     RealmFile file;
     Accounts accounts{file, settings.computerPlayers};
     Replies replies{file};

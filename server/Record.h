@@ -36,6 +36,8 @@ template <class T> std::string toJson(const T& value) {
 namespace detail {
 template <class T> constexpr bool isTuple = false;
 template <class... Parts> constexpr bool isTuple<std::tuple<Parts...>> = true;
+template <class T> constexpr bool isOptional = false;
+template <class T> constexpr bool isOptional<std::optional<T>> = true;
 
 /// Between two parts; nothing before the first one.
 inline void comma(std::string& out) {
@@ -65,7 +67,10 @@ struct JsonText {
     }
 };
 template <class... Members> JsonText object(const Members&... members) {
-    return std::move(JsonText().add(members...));
+    JsonText json;
+    json.text.reserve(100); // grows once instead of several times
+    json.add(members...);
+    return json;
 }
 
 template <class T> void writeJson(std::string& out, const T& value) {

@@ -8,7 +8,7 @@
 #include <set>
 
 namespace {
-std::vector<JsonText> items(const Account& account, const Account* before, ItemKind kind) {
+std::vector<JsonText> items(const Account& account, const Account* before, PrizeKind kind) {
     std::vector<JsonText> maps;
     for (const auto& [id, count] : account.items)
         if ((before ? held(*before, id) != count : count > 0) && kindOf(id) == kind)
@@ -18,10 +18,10 @@ std::vector<JsonText> items(const Account& account, const Account* before, ItemK
 
 /// What the bag has gained and lost. A piece that has changed is gained under its old uuid.
 JsonText equipmentChanges(const Account& account, const Account& before) {
-    std::map<std::string_view, const Piece*> old;
-    for (const Piece& piece : before.equipment) old[piece.uuid] = &piece;
-    std::vector<Piece> added;
-    for (const Piece& piece : account.equipment) {
+    std::map<std::string_view, const OwnedPiece*> old;
+    for (const OwnedPiece& piece : before.equipment) old[piece.uuid] = &piece;
+    std::vector<OwnedPiece> added;
+    for (const OwnedPiece& piece : account.equipment) {
         const auto same = old.find(piece.uuid);
         if (same == old.end() || *same->second != piece) added.push_back(piece);
         if (same != old.end()) old.erase(same);
@@ -47,14 +47,10 @@ std::vector<JsonText> teamSection(const Account& account) {
 }
 
 std::vector<JsonText> missionList(const Account& account, int64_t day, const Account* before) {
-    const auto taskOf = [](const Account& each, int id) {
-        const auto task = each.tasks.find(id);
-        return task == each.tasks.end() ? Task() : task->second;
-    };
     std::vector<JsonText> list;
     for (const TaskRow& row : tables().TaskCsv) {
-        const Task task = taskOf(account, row.TaskID);
-        if ((before && task == taskOf(*before, row.TaskID)) || !isOn(row, day)) continue;
+        const TaskProgress& task = account.tasks.get(row.TaskID);
+        if ((before && task == before->tasks.get(row.TaskID)) || !isOn(row, day)) continue;
         list.push_back(
             object(text(row.TaskID), std::tuple(task.progress, row.TaskSystem, statusOf(account, row),
                                                 task.progress >= row.Condition1)));
@@ -72,14 +68,10 @@ JsonText activitySection(const Account& account) {
 }
 
 std::vector<JsonText> achievementSection(const Account& account, const Account* before) {
-    const auto groupOf = [](const Account& each, int id) {
-        const auto group = each.achievements.find(id);
-        return group == each.achievements.end() ? Achievement() : group->second;
-    };
     std::vector<JsonText> groups;
     for (const AchievementRow& row : tables().AchievementCsv) {
-        const Achievement group = groupOf(account, row.GroupID);
-        if (before && group == groupOf(*before, row.GroupID)) continue;
+        const AchievementProgress& group = account.achievements.get(row.GroupID);
+        if (before && group == before->achievements.get(row.GroupID)) continue;
         if (row.Level == 1) groups.push_back(object("group_id", row.GroupID));
         const int count = group.counts.at(size_t(row.Level) - 1);
         groups.back().add(text(row.Level), object(row.AchievementID, std::tuple(count, row.Condition1, count,
@@ -98,9 +90,9 @@ std::vector<JsonText> shopSection(const Realm& realm, const Account& account) {
 }
 
 JsonText backpackSection(const Account& account, const Account* before) {
-    JsonText bag = object("property", items(account, before, ItemKind::Tool), "tower_piece",
-                          items(account, before, ItemKind::TowerPieces), "material",
-                          items(account, before, ItemKind::Material));
+    JsonText bag = object("property", items(account, before, PrizeKind::Tool), "tower_piece",
+                          items(account, before, PrizeKind::TowerPieces), "material",
+                          items(account, before, PrizeKind::Material));
     if (!before)
         bag.add("equipment", account.equipment);
     else if (account.equipment != before->equipment)
@@ -124,36 +116,25 @@ void addChanges(JsonText& reply, const Realm& realm, const Account& before, Acco
         reply.add("update_achievement", achievementSection(account, &before));
     if (account.bought != before.bought) reply.add("update_shop", shopSection(realm, account));
     if (account.towers != before.towers || account.team != before.team) {
-        std::vector<Tower> changed;
-        for (const Tower& tower : account.towers)
+        std::vector<OwnedTower> changed;
+        for (const OwnedTower& tower : account.towers)
             if (std::ranges::find(before.towers, tower) == before.towers.end()) changed.push_back(tower);
         reply.add("update_tower", changed, "update_tower_team", teamSection(account));
     }
 }
 
 std::vector<std::string> completeBonds(const Account& account) {
-    const auto owns = [&](const std::string& prototype) {
-        return std::ranges::any_of(account.towers,
-                                   [&](const Tower& tower) { return tower.row().Prototype == prototype; });
-    };
-    const auto wears = [&](const FateRow& bond) {
-        return std::ranges::any_of(account.towers, [&](const Tower& tower) {
-            if (tower.row().Prototype != bond.EffectTowerList) return false;
-            return std::ranges::all_of(bond.Equip, [&](const std::string& prototype) {
-                return std::ranges::any_of(
-                    tower.equipment, [&](const Piece& piece) { return piece.row().EquipProto == prototype; });
-            });
-        });
-    };
-    std::vector<std::string> bonds;
-    for (const FateRow& bond : tables().fateCsv) {
-        const bool complete = bond.Type == FateType::Equipment
-                                  ? wears(bond)
-                                  : std::ranges::all_of(bond.Tower, [&](const std::string& prototype) {
-                                        return prototype.empty() || owns(prototype);
-                                    });
-        if (complete) bonds.push_back(bond.ID);
+    // A piece fits one character only, so it does not matter who wears it.
+    std::set<std::string_view> owned{""};
+    for (const OwnedTower& tower : account.towers) {
+        owned.insert(tower.row().Prototype);
+        for (const OwnedPiece& piece : tower.equipment) owned.insert(piece.row().EquipProto);
     }
+    const auto isOwned = [&](const std::string& prototype) { return owned.contains(prototype); };
+    std::vector<std::string> bonds;
+    for (const FateRow& bond : tables().fateCsv)
+        if (std::ranges::all_of(bond.Tower, isOwned) && std::ranges::all_of(bond.Equip, isOwned))
+            bonds.push_back(bond.ID);
     return bonds;
 }
 

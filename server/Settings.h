@@ -24,14 +24,14 @@ struct Chance {
 };
 
 /// What a draw of the treasure hunt gives.
-struct Pool {
+struct DrawPool {
     int draws = 1;
     std::string last; ///< given by the last of several draws
     std::vector<Chance> chances;
     void fields(auto&& field) { field("draws", draws), field("last", last), field("chances", chances); }
 };
 
-struct Offer {
+struct ShopOffer {
     Prize goods, price;
     void fields(auto&& field) { field("goods", goods), field("price", price); }
 };
@@ -42,7 +42,7 @@ struct GiftCode {
     void fields(auto&& field) { field("code", code), field("kind", kind), field("prizes", prizes); }
 };
 
-struct Notice {
+struct ServerNotice {
     std::string id, title, pic_url, detail, sign, date;
     void fields(auto&& field) {
         field("id", id), field("title", title), field("pic_url", pic_url);
@@ -92,34 +92,34 @@ struct Settings {
                                                  {3005, {{1, "any piece"}}}});
     int weekDay = field("weekDay", 1), weekHour = field("weekHour", 3); ///< the endless ranking: Monday 03:00
 
-    std::map<std::string, Pool> pools = field("pools", defaultPools());
+    std::map<std::string, DrawPool> pools = field("pools", defaultPools());
 
-    std::vector<Offer> limitedShop =
-        field("limitedShop", std::vector<Offer>{{{"any piece", 5}, {"Diamonds", 50}},
-                                                {{"any material", 2}, {"Diamonds", 20}},
-                                                {{"DJ015", 10}, {"Diamonds", 25}},
-                                                {{"DJ012", 5}, {"Diamonds", 20}},
-                                                {{"gold", 20000}, {"Diamonds", 110}},
-                                                {{"any equipment"}, {"gold", 500}}});
-    std::vector<Offer> meritShop = field( ///< eight at most
-        "meritShop", std::vector<Offer>{{{"any piece", 5}, {"merit", 300}},
-                                        {{"any material", 2}, {"merit", 150}},
-                                        {{"DJ016"}, {"merit", 150}},
-                                        {{"DJ012", 5}, {"merit", 80}},
-                                        {{"DJ202", 2}, {"merit", 100}},
-                                        {{"DJ003", 2}, {"merit", 60}},
-                                        {{"gold", 10000}, {"merit", 200}},
-                                        {{"any equipment"}, {"merit", 50}}});
+    std::vector<ShopOffer> limitedShop =
+        field("limitedShop", std::vector<ShopOffer>{{{"any piece", 5}, {"Diamonds", 50}},
+                                                    {{"any material", 2}, {"Diamonds", 20}},
+                                                    {{"DJ015", 10}, {"Diamonds", 25}},
+                                                    {{"DJ012", 5}, {"Diamonds", 20}},
+                                                    {{"gold", 20000}, {"Diamonds", 110}},
+                                                    {{"any equipment"}, {"gold", 500}}});
+    std::vector<ShopOffer> meritShop = field( ///< eight at most
+        "meritShop", std::vector<ShopOffer>{{{"any piece", 5}, {"merit", 300}},
+                                            {{"any material", 2}, {"merit", 150}},
+                                            {{"DJ016"}, {"merit", 150}},
+                                            {{"DJ012", 5}, {"merit", 80}},
+                                            {{"DJ202", 2}, {"merit", 100}},
+                                            {{"DJ003", 2}, {"merit", 60}},
+                                            {{"gold", 10000}, {"merit", 200}},
+                                            {{"any equipment"}, {"merit", 50}}});
 
     int computerPlayers = field("computerPlayers", 5000); ///< on the ladder and in the endless ranking
     int challenges = field("challenges", 10);             ///< PVP battles a day
     int winMerit = field("winMerit", 30), winGold = field("winGold", 2000), lossGold = field("lossGold", 500);
 
     std::vector<GiftCode> giftCodes = field("giftCodes", std::vector<GiftCode>());
-    std::vector<Notice> notices = field("notices", std::vector<Notice>());
+    std::vector<ServerNotice> notices = field("notices", std::vector<ServerNotice>());
 
 private:
-    static std::map<std::string, Pool> defaultPools() {
+    static std::map<std::string, DrawPool> defaultPools() {
         const std::vector<Chance> chances{{40, "any piece", 1, 3},   {25, "any equipment"},
                                           {15, "DJ014", 3, 3},       {10, "DJ015", 2, 2},
                                           {8, "any material", 2, 2}, {2, "any tower"}};

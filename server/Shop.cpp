@@ -1,5 +1,7 @@
 #include "server/Shop.h"
 
+#include "server/Turns.h"
+
 const GoodsRow* findGoods(const std::string& id) {
     for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
         if (const GoodsRow* goods = shop->find(id)) return goods;
@@ -9,25 +11,24 @@ const GoodsRow* findGoods(const std::string& id) {
 std::optional<int> stockOf(const Realm& realm, const Account& account, const GoodsRow& goods) {
     if (goods.view || !isBetween(goods.StartTime, goods.OverTime, realm.today)) return {};
     if (!goods.Restriction) return realm.settings.unlimitedStock;
-    const auto bought = account.bought.find(goods.ID);
-    return std::max(0, goods.Restriction - (bought == account.bought.end() ? 0 : bought->second));
+    return std::max(0, goods.Restriction - account.bought.get(goods.ID));
 }
 
-Prizes handOver(Call& call, const GoodsRow& goods) {
+Prizes handOver(ServerCall& call, const GoodsRow& goods) {
     auto& [realm, account, reply, deeds] = call;
     const Prizes prizes = prizesOf(goods);
     grant(account, prizes);
     if (goods.Restriction) ++account.bought[goods.ID];
     for (const Prize& prize : prizes) {
-        if (kindOf(prize.id) == ItemKind::Tool) deeds.toolsBought += prize.count;
-        if (kindOf(prize.id) == ItemKind::Stamina) ++deeds.staminaBought;
+        if (kindOf(prize.id) == PrizeKind::Tool) deeds.toolsBought += prize.count;
+        if (kindOf(prize.id) == PrizeKind::Stamina) ++deeds.staminaBought;
     }
     return prizes;
 }
 
-Prizes handOver(Call& call, const TreasureRow& row) {
+Prizes handOver(ServerCall& call, const TreasureRow& row) {
     auto& [realm, account, reply, deeds] = call;
-    const Pool& pool = realm.settings.pools.at(row.ToolPackID);
+    const DrawPool& pool = realm.settings.pools.at(row.ToolPackID);
     ++(row.Type == 1 ? deeds.singleDraws : deeds.tenDraws);
     Prizes prizes;
     for (int i = 1; i <= pool.draws; ++i) {
@@ -38,7 +39,7 @@ Prizes handOver(Call& call, const TreasureRow& row) {
     return prizes;
 }
 
-Prizes deliver(Call& call, const std::string& id) {
+Prizes deliver(ServerCall& call, const std::string& id) {
     if (const GoodsRow* goods = findGoods(id)) {
         call.deeds.moneySpent += goods->UseNumber;
         return handOver(call, *goods);
@@ -48,7 +49,7 @@ Prizes deliver(Call& call, const std::string& id) {
     return handOver(call, draw);
 }
 
-void deliverPaid(Call& call) {
+void deliverPaid(ServerCall& call) {
     for (const Orders::Order& order : call.realm.orders.paid(call.account.uin)) {
         deliver(call, order.goods);
         call.realm.orders.setDelivered(order.number);
@@ -61,21 +62,15 @@ std::vector<JsonText> dropList(const Prizes& prizes) {
     return drops;
 }
 
-std::vector<DailyOffer> dailyOffers(const std::vector<Offer>& offers, const Account& account, int64_t period,
-                                    const std::vector<int>& bought) {
+std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const Account& account,
+                                    int64_t period, const std::vector<int>& bought) {
     Random random(uint64_t(account.uin * 1'000'003 + period));
     std::vector<DailyOffer> list;
-    for (Offer offer : offers) {
-        enum { Tower = 1, TowerPieces, Gold, Equipment, Tool, Diamonds, Material };
+    using enum PrizeKind;
+    for (ShopOffer offer : offers) {
         offer.goods = settle(offer.goods, random);
-        const ItemKind kind = kindOf(offer.goods.id);
-        const int type = kind == ItemKind::Tower         ? Tower
-                         : kind == ItemKind::TowerPieces ? TowerPieces
-                         : kind == ItemKind::Gold        ? Gold
-                         : kind == ItemKind::Equipment   ? Equipment
-                         : kind == ItemKind::Tool        ? Tool
-                         : kind == ItemKind::Diamonds    ? Diamonds
-                                                         : Material;
+        const int type =
+            codeOf(offer.goods.id, {Tower, TowerPieces, Gold, Equipment, Tool, Diamonds, Material});
         const bool sold = std::ranges::find(bought, int(list.size())) != bought.end();
         list.push_back({text(period, "n", list.size()), type, offer, sold});
     }

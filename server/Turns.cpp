@@ -9,6 +9,10 @@
 namespace {
 constexpr int64_t ENOUGH_STAMINA = 100, STAMINA_SECONDS = 300;
 
+int64_t dayNumber(int year, int month, int day) {
+    return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
+}
+
 /// Everything that is counted by the day.
 void startDay(Account& account) {
     for (auto& [id, level] : account.levels) level.tries = level.extraTries = 0;
@@ -60,13 +64,20 @@ void turnClocks(Realm& realm, Account& account) {
     account.turned = now;
 }
 
-int64_t dayNumber(int year, int month, int day) {
-    return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
-}
-
 int64_t dayNumber(int64_t time, int hour) {
     const Calendar date = toCalendar(double(time));
     return dayNumber(date.year, date.month, date.day) - (date.hour < hour);
+}
+
+bool isBetween(const std::string& first, const std::string& last, int64_t day) {
+    const auto numberOf = [](std::string_view date) {
+        std::array<int, 3> parts{};
+        size_t part = 0;
+        for (const char c : date)
+            c == '/' ? void(++part) : void(parts.at(part) = parts.at(part) * 10 + c - '0');
+        return dayNumber(parts[0], parts[1], parts[2]);
+    };
+    return (first.empty() || numberOf(first) <= day) && (last.empty() || day <= numberOf(last));
 }
 
 int64_t dayStart(int64_t day, int hour) {
@@ -113,15 +124,11 @@ StaminaGift staminaGift(const Account& account, int64_t now) {
 void sendMails(Account& account, int64_t time, const std::string& title, const std::string& content,
                const Prizes& prizes) {
     for (const Prize& prize : prizes) {
-        const ItemKind kind = kindOf(prize.id);
-        if (kind == ItemKind::Merit) {
+        if (kindOf(prize.id) == PrizeKind::Merit) {
             grant(account, prize);
             continue;
         }
-        const int type = kind == ItemKind::Gold       ? Mail::Gold
-                         : kind == ItemKind::Diamonds ? Mail::Diamonds
-                         : kind == ItemKind::Stamina  ? Mail::Stamina
-                                                      : Mail::Item;
+        const int type = codeOf(prize.id, {PrizeKind::Gold, PrizeKind::Diamonds, PrizeKind::Stamina});
         account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
     }
 }

@@ -10,10 +10,10 @@ struct Realm;
 void turnClocks(Realm& realm, Account& account);
 
 constexpr int MORNING = 3, MIDNIGHT = 0, EVENING = 20;
-/// The number of a date; they count on from day to day.
-int64_t dayNumber(int year, int month, int day);
 /// The number of the local day that is under way when days begin at this hour.
 int64_t dayNumber(int64_t time, int hour);
+/// Whether this day is between two dates like "2026/1/31", both included; an empty one is no limit.
+bool isBetween(const std::string& first, const std::string& last, int64_t day);
 /// When that day begins.
 int64_t dayStart(int64_t day, int hour);
 /// The number of the week in the endless ranking.

@@ -1,6 +1,6 @@
 #include "base/Files.h"
 #include "base/Log.h"
-#include "server/Http.h"
+#include "server/HttpService.h"
 #include "server/Server.h"
 #include "src/tables/Tables.h"
 
@@ -40,7 +40,7 @@ int main(int count, char** arguments) {
         loadTables(folder);
         Settings settings = loadSettings(folder, {{"address", "127.0.0.1"}, {"testPlatform", false}});
         if (port) settings.port = *port;
-        Http http(settings);
+        HttpService http(settings);
         settings.port = http.port();
         Server server(folder, settings);
         std::thread serving([&] { http.run(server); });

@@ -25,7 +25,7 @@ void countLogin(Realm& realm, Account& account) {
     account.loginRewards.push_back(account.loginTimes);
 }
 
-Refusal login(Call& call) {
+Refusal login(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     countLogin(realm, account);
     deliverPaid(call);
@@ -41,7 +41,7 @@ Refusal login(Call& call) {
 struct Sections {
     std::vector<std::string> type = field("type");
 };
-Refusal getUserInfo(Call& call, const Sections& asked) {
+Refusal getUserInfo(ServerCall& call, const Sections& asked) {
     auto& [realm, account, reply, deeds] = call;
     for (const std::string& name : asked.type) {
         if (name == "stage") {
@@ -68,7 +68,7 @@ Refusal getUserInfo(Call& call, const Sections& asked) {
             reply.add(name, object("single", account.draws));
         } else if (name == "competitive") {
             std::vector<JsonText> corps;
-            for (const Tower* tower : legionOf(account))
+            for (const OwnedTower* tower : legionOf(account))
                 corps.push_back(object("id", tower->id, "no", tower->no, "lvl", corpsLevel(account, *tower)));
             reply.add(name, object("corps", corps));
         } else if (name == "daily_energy") {
@@ -78,14 +78,14 @@ Refusal getUserInfo(Call& call, const Sections& asked) {
     return nullptr;
 }
 
-Refusal getBatchRandUname(Call& call, int) {
+Refusal getBatchRandUname(ServerCall& call) {
     std::vector<std::string> names;
     for (int i = 0; i < 10; ++i) names.push_back(call.realm.accounts.freeName(call.realm.random));
     call.reply.text = toJson(names);
     return nullptr;
 }
 
-Refusal commitDisnameIcon(Call& call, const std::string& name, int icon) {
+Refusal commitDisnameIcon(ServerCall& call, const std::string& name, int icon) {
     auto& [realm, account, reply, deeds] = call;
     if (account.named) return "HintInvalidOperation";
     const std::u32string letters = decodeUtf8(name);
@@ -103,7 +103,7 @@ struct Users {
     std::vector<int64_t> uins = field("id");
     std::vector<Json> asked = field("id"); ///< the same, as they were sent
 };
-Refusal getUserBasicInfo(Call& call, const Users& users) {
+Refusal getUserBasicInfo(ServerCall& call, const Users& users) {
     auto& [realm, account, reply, deeds] = call;
     const int64_t week = weekNumber(realm, realm.now);
     std::vector<JsonText> infos;
@@ -113,7 +113,7 @@ Refusal getUserBasicInfo(Call& call, const Users& users) {
         int level = 0;
         for (const auto& [number, progress] : player->levels)
             if (isNormalLevel(number) && progress.stars) level = std::max(level, number);
-        std::vector<Tower> towers;
+        std::vector<OwnedTower> towers;
         for (const std::string& tower : player->team) towers.push_back(*player->tower(tower));
         infos.push_back(object("id", users.asked[i], "info",
                                object("dis_name", player->name, "max_tollgate", level, "pvp_rank",
@@ -125,7 +125,7 @@ Refusal getUserBasicInfo(Call& call, const Users& users) {
     return nullptr;
 }
 
-Refusal getDailyEnergy(Call& call) {
+Refusal getDailyEnergy(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     const StaminaGift gift = staminaGift(account, realm.now);
     if (!gift.ready && realm.now >= account.staminaClaim) return "HintNoEnergy";
@@ -137,7 +137,7 @@ Refusal getDailyEnergy(Call& call) {
     return nullptr;
 }
 
-Refusal buyStamina(Call& call) {
+Refusal buyStamina(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     if (account.strength >= MOST_STAMINA) return "HintEnough";
     const auto& prices = tables().EnergyPrice;
@@ -150,14 +150,14 @@ Refusal buyStamina(Call& call) {
     return nullptr;
 }
 
-Refusal buyGold(Call& call) {
+Refusal buyGold(ServerCall& call) {
     const GoodsRow& goods = tables().NormalShop.at("Gold_201");
     if (const Refusal refusal = take(call.account, {"Diamonds", goods.UseNumber})) return refusal;
     grant(call.account, prizesOf(goods));
     return nullptr;
 }
 
-Refusal buyTries(Call& call, int id) {
+Refusal buyTries(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow* const row = tables().TollgateScv.find(id);
     if (!row || !isPlayed(id)) return "HintTollgateDataError";
@@ -168,14 +168,14 @@ Refusal buyTries(Call& call, int id) {
     return nullptr;
 }
 
-Refusal fastPurchase(Call& call, int type, int value) {
+Refusal fastPurchase(ServerCall& call, int type, int value) {
     return type == 1   ? buyStamina(call)
            : type == 2 ? buyGold(call)
            : type == 3 ? buyTries(call, value)
                        : "HintInvalidParam";
 }
 
-Refusal exchangeCdkey(Call& call, const std::string& code) {
+Refusal exchangeCdkey(ServerCall& call, const std::string& code) {
     auto& [realm, account, reply, deeds] = call;
     const auto& codes = realm.settings.giftCodes;
     const auto gift = std::ranges::find(codes, code, &GiftCode::code);
@@ -187,20 +187,14 @@ Refusal exchangeCdkey(Call& call, const std::string& code) {
     used.push_back("kind " + gift->kind);
 
     std::vector<JsonText> package;
+    using enum PrizeKind;
     for (const Prize& prize : gift->prizes) {
         const size_t towers = account.towers.size();
         grant(account, prize);
-        enum { Gold = 1, Diamonds, Stamina, ToolOrMaterial, TowerType, TowerPieces, Equipment };
-        const ItemKind kind = kindOf(unpackEquip(prize.id).ID);
-        const int type = kind == ItemKind::Gold          ? Gold
-                         : kind == ItemKind::Diamonds    ? Diamonds
-                         : kind == ItemKind::Stamina     ? Stamina
-                         : kind == ItemKind::Tower       ? TowerType
-                         : kind == ItemKind::TowerPieces ? TowerPieces
-                         : kind == ItemKind::Equipment   ? Equipment
-                                                         : ToolOrMaterial;
+        const int place = codeOf(prize.id, {Gold, Diamonds, Stamina, Tool, Tower, TowerPieces, Equipment});
+        const int type = place > 7 ? 4 : place; // materials count as tools
         JsonText& entry = package.emplace_back(object("type", type, "count", prize.count, "id", prize.id));
-        if (type == TowerType)
+        if (kindOf(prize.id) == Tower)
             entry.add("update_tower", std::vector(account.towers.begin() + int(towers), account.towers.end()),
                       "update_tower_team", teamSection(account));
     }
@@ -208,12 +202,12 @@ Refusal exchangeCdkey(Call& call, const std::string& code) {
     return nullptr;
 }
 
-Refusal sendFeedback(Call& call, const std::string& feedback) {
+Refusal sendFeedback(ServerCall& call, const std::string& feedback) {
     call.realm.feedback.bind(call.account.uin, call.realm.now, feedback).run();
     return nullptr;
 }
 
-Refusal getNotice(Call& call) {
+Refusal getNotice(ServerCall& call) {
     call.reply.add("notice_info", call.realm.settings.notices);
     return nullptr;
 }
@@ -225,13 +219,13 @@ struct Switch {
 struct Switches {
     std::vector<Switch> data = field("data");
 };
-Refusal syncUserInfo(Call& call, const Switches& switches) {
+Refusal syncUserInfo(ServerCall& call, const Switches& switches) {
     for (const auto& [key, value] : switches.data)
         if (key == "gift_close" || key == "rank_reward_show") call.account.info[key] = value;
     return nullptr;
 }
 
-Refusal syncGuideStep(Call& call, const std::string& step, int value) {
+Refusal syncGuideStep(ServerCall& call, const std::string& step, int value) {
     auto& steps = call.account.steps;
     const bool isStep = step.starts_with("Endless") || step.starts_with("Tollgate");
     if (!isStep || step.size() > 20 || steps.size() > MOST_STEPS) return "HintInvalidParam";
@@ -240,7 +234,7 @@ Refusal syncGuideStep(Call& call, const std::string& step, int value) {
 }
 
 /// Nobody reads what players do.
-Refusal postBehavior(Call&) { return nullptr; }
+Refusal postBehavior(ServerCall&) { return nullptr; }
 }
 
 std::vector<Endpoint> accountEndpoints() {

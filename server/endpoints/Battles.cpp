@@ -21,17 +21,17 @@ Prize thiefPrize(Realm& realm, const std::string& thief) {
                                  : draw(realm.settings.thiefTools, realm.random);
 }
 
-Refusal enterTollgate(Call& call, int id) {
+Refusal enterTollgate(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow* const row = tables().TollgateScv.find(id);
     if (!row || !isPlayed(id)) return "HintTollgateDataError";
     if (!isUnlocked(account, *row) || !isOpen(id, realm.now)) return "HintTollgateNotOpen";
 
     const int stars = starsOf(account, id);
-    Level& level = account.levels[id];
+    LevelProgress& level = account.levels[id];
     // A new player has nowhere else to go than to level 1.
     if (id > 1 || stars > 0) {
-        const Tries left = triesLeft(account, *row);
+        const TriesLeft left = triesLeft(account, *row);
         if (!left.ordinary && !left.extra) return "HintTollgateNoTimes";
         const int cost = left.ordinary ? getCost(*row, left.ordinary) : getExtraCost(*row, left.extra);
         if (const Refusal refusal = take(account, {"strength", cost})) return refusal;
@@ -44,7 +44,7 @@ Refusal enterTollgate(Call& call, int id) {
     return nullptr;
 }
 
-Refusal getEndlessGerm(Call& call) {
+Refusal getEndlessGerm(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     account.battle = {ENDLESS_LEVEL, realm.random.range(1, INT32_MAX), drawThief(realm), {}};
     reply.add("germ", account.battle.germ, "rand_val", FIRST_CHEST_VALUE, "count",
@@ -93,6 +93,9 @@ void add(std::array<int64_t, 16>& counts, size_t type, int64_t count) {
     if (type) counts.at(type) += count;
 }
 
+/// 113 for "M00113".
+int monsterNumber(const std::string& id) { return id.empty() ? 0 : atoi(&id[1]); }
+
 void countFight(Deeds& deeds, const BattleData& data) {
     deeds.streak = data.con_kill;
     for (const TowerReport& report : data.data_statistics) {
@@ -104,7 +107,7 @@ void countFight(Deeds& deeds, const BattleData& data) {
         for (size_t kind = 0; kind < 3; ++kind)
             for (const Count& kill : report.kills[kind]) {
                 deeds.kills[kind] += kill.num;
-                deeds.monsters[kill.id.empty() ? 0 : atoi(&kill.id[1])] += kill.num;
+                deeds.monsters[monsterNumber(kill.id)] += kill.num;
                 add(deeds.killsBy, type, kill.num);
                 if (!tower) deeds.trapKills += kill.num;
             }
@@ -130,21 +133,23 @@ void payBonuses(Account& account, const TollgateRow& row, int bonuses) {
 }
 
 /// The answer tells only the drops: the game knows the rest from the tables.
-Prizes win(Call& call, const Battle& battle, const BattleData& data) {
+Prizes win(ServerCall& call, const OpenBattle& battle, const BattleData& data) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow& row = tables().TollgateScv.at(battle.level);
-    Level& level = account.levels[battle.level];
+    LevelProgress& level = account.levels[battle.level];
     const int stars = earned(data.gain_star), newStars = stars & ~level.stars;
     const int newBonuses = earned(data.addition) & ~level.bonuses;
 
     deeds.won = &row;
     deeds.lifeLeft = data.remain_hp;
     deeds.stars = std::popcount(unsigned(stars));
-    deeds.newStars = std::popcount(unsigned(newStars));
-    deeds.firstStar = newStars && !level.stars;
+    if (!isEventLevel(row.ID)) {
+        deeds.newStars = std::popcount(unsigned(newStars));
+        deeds.firstStar = newStars && !level.stars;
+        deeds.allStars = newStars && (level.stars | newStars) == 0b111;
+    }
     level.stars |= newStars;
     level.bonuses |= newBonuses;
-    deeds.allStars = newStars && level.stars == 0b111;
 
     payVictory(account, row);
     payBonuses(account, row, newBonuses);
@@ -157,13 +162,14 @@ Prizes win(Call& call, const Battle& battle, const BattleData& data) {
 }
 
 /// Each wave that ended pays gold and perhaps a chest, which the game found by the same sequence of numbers.
-Prizes endEndless(Call& call, const Battle& battle, unsigned reached) {
+Prizes endEndless(ServerCall& call, const OpenBattle& battle, unsigned reached) {
     auto& [realm, account, reply, deeds] = call;
-    Prizes prizes{{"gold", 0}};
+    Prizes prizes;
+    int64_t gold = 0;
     uint64_t value = FIRST_CHEST_VALUE;
     for (int wave = 1, chests = 0; wave < int(reached); ++wave) {
         const EndlessConfigRow& row = tables().EndlessConfig.at(std::min(wave, LAST_ENDLESS_ROW));
-        prizes[0].count += row.Money;
+        gold += row.Money;
         if (!row.Prob || chests == realm.settings.endlessChests) continue;
         if (sharedRandom(uint64_t(battle.germ), value++) >= row.Prob) continue;
         ++chests;
@@ -174,17 +180,21 @@ Prizes endEndless(Call& call, const Battle& battle, unsigned reached) {
         else
             same->count += prize.count;
     }
+    if (gold) prizes.insert(prizes.begin(), {"gold", gold});
     grant(account, prizes);
     return prizes;
 }
 
 /// Keeps the best score, of the account and of all.
-void score(Call& call, const Battle& battle, int64_t points) {
+void score(ServerCall& call, const OpenBattle& battle, int64_t points) {
     auto& [realm, account, reply, deeds] = call;
     const bool isEndless = isEndlessLevel(battle.level);
     deeds.score = points;
     int64_t& best = isEndless ? account.endlessScore : account.levels[battle.level].score;
-    if (points > best) realm.levelRanking.add(battle.level, account.uin, best = points);
+    if (points > best) {
+        best = points;
+        realm.levelRanking.add(battle.level, account.uin, points);
+    }
     if (!isEndless) return;
     deeds.endlessScore = points;
     const int64_t week = weekNumber(realm, realm.now);
@@ -203,7 +213,7 @@ JsonText shown(const Prize& prize) {
 
 bool isMapLevel(int id) { return isNormalLevel(id) || isHardLevel(id); }
 
-template <bool (*isKind)(int)> Refusal gameEnd(Call& call, int64_t, const BattleReport& report) {
+template <bool (*isKind)(int)> Refusal gameEnd(ServerCall& call, int64_t, const BattleReport& report) {
     auto& [realm, account, reply, deeds] = call;
     const BattleData& data = report.data;
     const bool isOver = report.success == Outcome::Finished || report.success == Outcome::Lost;
@@ -212,11 +222,11 @@ template <bool (*isKind)(int)> Refusal gameEnd(Call& call, int64_t, const Battle
         return isOver ? "HintTollgateDataError" : nullptr; // who leaves an endless battle may say so twice
     if (data.enddless_tollgate_count > MOST_WAVES) return "HintInvalidParam";
 
-    const Battle battle = std::exchange(account.battle, {});
+    const OpenBattle battle = std::exchange(account.battle, {});
     const int64_t gold = account.gold;
     for (const Count& tool : data.use_props) {
         const int64_t used = std::min<int64_t>(tool.num, held(account, tool.id));
-        if (kindOf(tool.id) == ItemKind::Tool && !take(account, {tool.id, used})) deeds.toolsUsed += used;
+        if (kindOf(tool.id) == PrizeKind::Tool && !take(account, {tool.id, used})) deeds.toolsUsed += used;
     }
     countFight(deeds, data);
     if (isOver) score(call, battle, data.gain_score);

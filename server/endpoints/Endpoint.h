@@ -5,7 +5,7 @@
 #include "server/Request.h"
 
 /// A request at work. What it does is kept only if it is not refused in the end.
-struct Call {
+struct ServerCall {
     Realm& realm;
     Account& account;
     JsonText reply{}; ///< its data
@@ -23,15 +23,15 @@ struct Endpoint {
     const char* name;
     Tells tells;
     std::vector<const char*> fields;
-    std::function<Refusal(Call&, const Fields&)> run;
+    std::function<Refusal(ServerCall&, const Fields&)> run;
 
     /// The function takes the values of the fields in their order: numbers, texts, and what is read from
     /// JSON. It may leave out the last ones.
     template <class... Values>
-    Endpoint(const char* endpoint, Tells what, Refusal (*function)(Call&, Values...),
+    Endpoint(const char* endpoint, Tells what, Refusal (*function)(ServerCall&, Values...),
              std::vector<const char*> names = {})
         : name(endpoint), tells(what), fields(names) {
-        run = [=](Call& call, const Fields& sent) -> Refusal {
+        run = [=](ServerCall& call, const Fields& sent) -> Refusal {
             std::optional<std::tuple<std::decay_t<Values>...>> values;
             try {
                 [[maybe_unused]] auto field = names.begin();
@@ -49,10 +49,7 @@ private:
         const std::string value(field == sent.end() ? std::string_view() : field->second);
         if constexpr (std::is_same_v<T, std::string>)
             return value;
-        else if constexpr (requires {
-                               typename T::value_type;
-                               T(std::nullopt);
-                           })
+        else if constexpr (detail::isOptional<T>)
             return value.empty() ? T() : T(valueOf<typename T::value_type>(sent, name));
         else if constexpr (std::is_arithmetic_v<T>)
             return read<T>(Json(value));

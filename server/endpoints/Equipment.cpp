@@ -3,16 +3,17 @@
 namespace {
 using Uuids = std::vector<std::string>;
 
-Piece* find(std::span<Piece> pieces, std::string_view uuid) {
-    const auto found = std::ranges::find(pieces, uuid, &Piece::uuid);
+OwnedPiece* find(std::span<OwnedPiece> pieces, std::string_view uuid) {
+    const auto found = std::ranges::find(pieces, uuid, &OwnedPiece::uuid);
     return found == pieces.end() ? nullptr : &*found;
 }
 
-Refusal replaceEquipment(Call& call, const std::string& id, const std::string& src, const std::string& dest) {
-    Tower* const tower = call.account.tower(id);
+Refusal replaceEquipment(ServerCall& call, const std::string& id, const std::string& src,
+                         const std::string& dest) {
+    OwnedTower* const tower = call.account.tower(id);
     if (!tower) return "HintTowerNotExist";
-    Piece* const worn = find(tower->equipment, src);
-    Piece* const stored = find(call.account.equipment, dest);
+    OwnedPiece* const worn = find(tower->equipment, src);
+    OwnedPiece* const stored = find(call.account.equipment, dest);
     if (!worn || !stored) return "HintInvalidParam";
     if (stored->row().Slot != worn->row().Slot || stored->row().Class != tower->row().Type)
         return "HintInvalidOperation";
@@ -21,11 +22,11 @@ Refusal replaceEquipment(Call& call, const std::string& id, const std::string& s
 }
 
 /// Rubs oil into a worn piece. What it cannot take is lost.
-Refusal upgradeEquipment(Call& call, const std::string& uuid, const std::string& towerID,
+Refusal upgradeEquipment(ServerCall& call, const std::string& uuid, const std::string& towerID,
                          const std::map<std::string, unsigned>& oils) {
-    Tower* const tower = call.account.tower(towerID);
+    OwnedTower* const tower = call.account.tower(towerID);
     if (!tower) return "HintTowerNotExist";
-    Piece* const piece = find(tower->equipment, uuid);
+    OwnedPiece* const piece = find(tower->equipment, uuid);
     if (!piece || oils.empty()) return "HintInvalidParam";
     const int room = experienceRoom(piece->exp, tower->lvl);
     if (!room) return "HintExpMax";
@@ -47,12 +48,12 @@ struct Inputs {
 
 /// Advances a piece, worn or stored, which stays in its place. The game names the pieces that are used up;
 /// the materials follow from the recipe.
-Refusal advanceEquipment(Call& call, const std::string& towerID, const std::string& uuid,
+Refusal advanceEquipment(ServerCall& call, const std::string& towerID, const std::string& uuid,
                          const std::string& targetID, const Inputs& inputs) {
     Account& account = call.account;
-    Tower* const tower = account.tower(towerID);
+    OwnedTower* const tower = account.tower(towerID);
     if (!tower && !towerID.empty()) return "HintTowerNotExist";
-    Piece* const piece = tower ? find(tower->equipment, uuid) : find(account.equipment, uuid);
+    OwnedPiece* const piece = tower ? find(tower->equipment, uuid) : find(account.equipment, uuid);
     if (!piece) return "HintInvalidParam";
     const std::vector<const EquipRow*> targets = piece->row().targets();
     const auto target = std::ranges::find(targets, targetID, &EquipRow::ID);
@@ -66,9 +67,9 @@ Refusal advanceEquipment(Call& call, const std::string& towerID, const std::stri
     }
     piece->id = targetID;
     for (const std::string& used : inputs.equip) {
-        const Piece* const other = find(account.equipment, used);
+        const OwnedPiece* const other = find(account.equipment, used);
         if (!other || used == uuid || --needed[other->id] < 0) return "HintInvalidParam";
-        std::erase_if(account.equipment, [&](const Piece& each) { return each.uuid == used; });
+        std::erase_if(account.equipment, [&](const OwnedPiece& each) { return each.uuid == used; });
     }
     if (std::ranges::any_of(needed, [](const auto& input) { return input.second > 0; }))
         return "HintInsufficientMaterial";
@@ -84,7 +85,7 @@ struct Materials {
     Uuids equipment = field("equipment", Uuids()), material = field("material", Uuids());
 };
 
-Refusal sellMaterial(Call& call, const std::optional<Goods>& goods,
+Refusal sellMaterial(ServerCall& call, const std::optional<Goods>& goods,
                      const std::optional<Materials>& materials) {
     Account& account = call.account;
     Uuids uuids;
@@ -93,10 +94,10 @@ Refusal sellMaterial(Call& call, const std::optional<Goods>& goods,
             for (const auto& [uuid, count] : item) uuids.push_back(uuid);
     if (materials) uuids.insert(uuids.end(), materials->equipment.begin(), materials->equipment.end());
     for (const std::string& uuid : uuids) {
-        const Piece* const piece = find(account.equipment, uuid);
+        const OwnedPiece* const piece = find(account.equipment, uuid);
         if (!piece) return "HintInvalidParam";
         grant(account, {"gold", piece->row().SellPrice});
-        std::erase_if(account.equipment, [&](const Piece& each) { return each.uuid == uuid; });
+        std::erase_if(account.equipment, [&](const OwnedPiece& each) { return each.uuid == uuid; });
     }
     if (!materials) return nullptr;
     for (const std::string& id : materials->material) {

@@ -34,13 +34,13 @@ std::vector<JsonText> opponents(Realm& realm, int64_t uin) {
 }
 
 /// The rank of the last evening that was not paid yet; 0 for none.
-Ladder::Evening unpaidEvening(Call& call) {
+Ladder::Evening unpaidEvening(ServerCall& call) {
     const Ladder::Evening evening =
         call.realm.ladder.lastEvening(call.account.uin, dayNumber(call.realm.now, EVENING));
     return evening.number > call.account.rankClaim ? evening : Ladder::Evening{evening.number, 0};
 }
 
-Refusal mainPvpInfo(Call& call, int) {
+Refusal mainPvpInfo(ServerCall& call, int) {
     auto& [realm, account, reply, deeds] = call;
     if (account.towers.size() < 5) return "HintCompetitiveHeroNotEnough";
     if (!realm.ladder.rank(account.uin)) realm.ladder.enter(account.uin, dayNumber(realm.now, EVENING));
@@ -50,7 +50,7 @@ Refusal mainPvpInfo(Call& call, int) {
     own.add("merit_point", account.merit, "daily_times", realm.settings.challenges - account.challenges,
             "is_reward_ready", unpaid > 0);
     std::vector<JsonText> lords, best;
-    for (const Tower& tower : account.towers) lords.push_back(lordRecord(account, tower));
+    for (const OwnedTower& tower : account.towers) lords.push_back(lordRecord(account, tower));
     for (int64_t rank = 1; rank <= std::min<int64_t>(3, realm.ladder.last()); ++rank)
         best.push_back(pvpUser(realm, realm.ladder.at(rank)));
     reply.add("self_pvp_user_data", own, "self_pvp_mgr_user_data", lords);
@@ -59,29 +59,31 @@ Refusal mainPvpInfo(Call& call, int) {
     return nullptr;
 }
 
-Refusal getPvpEnemy(Call& call) {
+Refusal getPvpEnemy(ServerCall& call) {
     if (!call.realm.ladder.rank(call.account.uin)) return "HintCompetitiveHeroNotEnough";
     call.reply.add("pvp_user_data_list", opponents(call.realm, call.account.uin));
     return nullptr;
 }
 
-Refusal startBattle(Call& call, int, int64_t enemy, int64_t enemyRank, int64_t ownRank) {
+Refusal startBattle(ServerCall& call, int, int64_t enemy, int64_t enemyRank, int64_t ownRank) {
     auto& [realm, account, reply, deeds] = call;
     const int64_t rank = realm.ladder.rank(account.uin);
-    if (!rank || enemy == account.uin) return "HintInvalidOperation";
+    const Account* const opponent = realm.accounts.find(enemy);
+    if (!rank || !opponent || enemy == account.uin) return "HintInvalidOperation";
     if (rank != ownRank || realm.ladder.rank(enemy) != enemyRank) return "HintEnemyRankChange";
+    if (legionOf(account).size() < 5 || legionOf(*opponent).size() < 5) return "HintCompetitiveHeroNotEnough";
     if (account.challenges >= realm.settings.challenges) return "HintRunOutOfDailyTimes";
     ++account.challenges;
     account.opponent = enemy;
     reply.add("self", battleSide(account, rank, realm.ladder.last()));
-    reply.add("enemy", battleSide(*realm.accounts.find(enemy), enemyRank, realm.ladder.last()));
+    reply.add("enemy", battleSide(*opponent, enemyRank, realm.ladder.last()));
     return nullptr;
 }
 
 struct Result {
     bool win = field("win");
 };
-Refusal pvpResult(Call& call, int, const Result& result) {
+Refusal pvpResult(ServerCall& call, int, const Result& result) {
     auto& [realm, account, reply, deeds] = call;
     const int64_t enemy = std::exchange(account.opponent, 0);
     if (!enemy) return "HintBattleDataError";
@@ -97,7 +99,7 @@ Refusal pvpResult(Call& call, int, const Result& result) {
 }
 
 /// The request has no counter: when it comes again it is a success that pays nothing.
-Refusal getPvpReward(Call& call) {
+Refusal getPvpReward(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     if (!realm.ladder.rank(account.uin)) return "HintRewardNotAllowDraw";
     const Ladder::Evening evening = unpaidEvening(call);
@@ -107,19 +109,19 @@ Refusal getPvpReward(Call& call) {
     return nullptr;
 }
 
-Refusal updateBattleTeam(Call& call, const Team& order) {
+Refusal updateBattleTeam(ServerCall& call, const TeamOrder& order) {
     if (!isTeamOfFive(call.account, order.team)) return "HintTowerPosError";
     call.account.legion = order.team;
     call.reply.add("update_battle_team_data", formation(call.account));
     return nullptr;
 }
 
-Refusal upgradeCorps(Call& call, const std::map<std::string, int>& targets) {
+Refusal upgradeCorps(ServerCall& call, const std::map<std::string, int>& targets) {
     auto& [realm, account, reply, deeds] = call;
     int64_t cost = 0;
     std::map<std::string, int> levels;
     for (const auto& [id, target] : targets) {
-        const Tower* const tower = account.tower(id);
+        const OwnedTower* const tower = account.tower(id);
         if (!tower) return "HintCorpsNotExist";
         if (target > tower->lvl) return "HintCharacterUpgrade";
         int level = corpsLevel(account, *tower);
@@ -132,13 +134,13 @@ Refusal upgradeCorps(Call& call, const std::map<std::string, int>& targets) {
     return nullptr;
 }
 
-std::vector<DailyOffer> meritOffers(const Call& call) {
+std::vector<DailyOffer> meritOffers(const ServerCall& call) {
     const int64_t evening = dayNumber(call.realm.now, EVENING);
     return dailyOffers(call.realm.settings.meritShop, call.account,
                        evening * 1000 + call.account.meritRefreshes, call.account.meritBought);
 }
 
-void tellMeritShop(Call& call) {
+void tellMeritShop(ServerCall& call) {
     std::vector<JsonText> list;
     for (const auto& [type_id, type, offer, sold] : meritOffers(call))
         list.push_back(object("type_id", type_id, "type", text(type), "id", offer.goods.id, "price",
@@ -146,7 +148,7 @@ void tellMeritShop(Call& call) {
     call.reply.add("corps_shop", list);
 }
 
-Refusal getCorpsShopItem(Call& call, int useCard) {
+Refusal getCorpsShopItem(ServerCall& call, int useCard) {
     if (useCard) {
         if (const Refusal refusal = take(call.account, {"DJ011"})) return refusal;
         ++call.account.meritRefreshes;
@@ -156,7 +158,7 @@ Refusal getCorpsShopItem(Call& call, int useCard) {
     return nullptr;
 }
 
-Refusal buyCorpsShopItem(Call& call, const std::string& type_id, int count) {
+Refusal buyCorpsShopItem(ServerCall& call, const std::string& type_id, int count) {
     if (count != 1) return "HintInvalidParam";
     if (const Refusal refusal = buyOffer(call.account, meritOffers(call), type_id, call.account.meritBought))
         return refusal;

@@ -5,7 +5,7 @@
 
 namespace {
 /// Wins a level at once that was won with all stars before.
-Refusal tollgateSweep(Call& call, int id, int count) {
+Refusal tollgateSweep(ServerCall& call, int id, int count) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow* const row = tables().TollgateScv.find(id);
     if (!row || isEventLevel(id)) return "HintTollgateDataError";
@@ -38,21 +38,20 @@ Refusal tollgateSweep(Call& call, int id, int count) {
     return nullptr;
 }
 
-Refusal getTollgateRank(Call& call, int id) {
+Refusal getTollgateRank(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     if (!isPlayed(id)) return "HintTollgateDataError";
-    const auto level = account.levels.find(id);
-    const int64_t score = level == account.levels.end() ? 0 : level->second.score;
-    reply.add("tollgate", object("max_star", starsOf(account, id), "max_score", score));
+    reply.add("tollgate",
+              object("max_star", starsOf(account, id), "max_score", account.levels.get(id).score));
     reply.add("tollgate_rank_with_atk", levelRanking(realm, id));
     return nullptr;
 }
 
-Refusal getServerEndlessRank(Call& call) {
+Refusal getServerEndlessRank(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     const int64_t week = weekNumber(realm, realm.now);
     std::vector<JsonText> best;
-    for (const Score& place : realm.endlessRanking.best(week, 20)) {
+    for (const RankedScore& place : realm.endlessRanking.best(week, 20)) {
         const Account& player = *realm.accounts.find(place.uin);
         best.push_back(object("uin", place.uin, "score", place.score, "rank", best.size() + 1, "icon",
                               player.icon, "avtar", player.avatar, "dis_name", player.name));
@@ -63,7 +62,7 @@ Refusal getServerEndlessRank(Call& call) {
     return nullptr;
 }
 
-Refusal getActivityTollgate(Call& call) {
+Refusal getActivityTollgate(ServerCall& call) {
     call.reply.add("activity_tollgate", eventRecords(call.account, call.realm.now));
     return nullptr;
 }

@@ -4,38 +4,38 @@ namespace {
 constexpr int64_t LIFETIME = 7 * 86400;
 constexpr size_t MOST_LISTED = 30;
 
-void throwAwayOld(Call& call) {
+void throwAwayOld(ServerCall& call) {
     std::erase_if(call.account.mails,
-                  [&](const Mail& mail) { return mail.mail_time + LIFETIME <= call.realm.now; });
+                  [&](const StoredMail& mail) { return mail.mail_time + LIFETIME <= call.realm.now; });
 }
 
-Refusal getMail(Call& call) {
+Refusal getMail(ServerCall& call) {
     throwAwayOld(call);
-    std::vector<Mail> listed = call.account.mails;
+    std::vector<StoredMail> listed = call.account.mails;
     if (listed.size() > MOST_LISTED) listed.resize(MOST_LISTED);
     call.account.mailsListed = int(listed.size());
-    const std::vector<Mail> none;
+    const std::vector<StoredMail> none;
     call.reply.add("friend_mail", none, "system_mail", listed, "notice_mail", none);
     return nullptr;
 }
 
-void open(Account& account, std::vector<Mail>::iterator mail) {
-    if (mail->attach_type != Mail::None) grant(account, {mail->attach_id, mail->attach_count});
+void open(Account& account, std::vector<StoredMail>::iterator mail) {
+    if (mail->attach_type != StoredMail::None) grant(account, {mail->attach_id, mail->attach_count});
     if (mail - account.mails.begin() < account.mailsListed) --account.mailsListed;
     account.mails.erase(mail);
 }
 
-Refusal getMailAttach(Call& call, const std::string& id) {
+Refusal getMailAttach(ServerCall& call, const std::string& id) {
     throwAwayOld(call);
     auto& mails = call.account.mails;
-    const auto mail = std::ranges::find(mails, id, &Mail::mail_id);
+    const auto mail = std::ranges::find(mails, id, &StoredMail::mail_id);
     if (mail == mails.end()) return "HintMailNotExist";
     open(call.account, mail);
     return nullptr;
 }
 
 /// Opens all that the game has shown.
-Refusal getMassAttachMail(Call& call, int kind) {
+Refusal getMassAttachMail(ServerCall& call, int kind) {
     enum { Friends = 1, System };
     if (kind != Friends && kind != System) return "HintInvalidParam";
     if (kind == System)

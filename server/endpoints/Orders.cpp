@@ -6,7 +6,7 @@
 
 namespace {
 /// The price of something that is sold for money; nothing when it is not, or sold out.
-std::optional<int> priceOf(const Call& call, const std::string& id) {
+std::optional<int> priceOf(const ServerCall& call, const std::string& id) {
     if (const TreasureRow* draw = tables().Treasure.find(id); draw && draw->CostType == DrawPrice::Money)
         return draw->CostCount;
     const GoodsRow* const goods = findGoods(id);
@@ -15,7 +15,7 @@ std::optional<int> priceOf(const Call& call, const std::string& id) {
     return goods->UseNumber;
 }
 
-Refusal getBillno(Call& call, const std::string& id) {
+Refusal getBillno(ServerCall& call, const std::string& id) {
     const std::optional<int> price = priceOf(call, id);
     if (!price) return "HintNotAllowPurchase";
     const std::string number = randomToken();
@@ -24,12 +24,12 @@ Refusal getBillno(Call& call, const std::string& id) {
     return nullptr;
 }
 
-void tellDelivery(Call& call, const Prizes& prizes) {
+void tellDelivery(ServerCall& call, const Prizes& prizes) {
     call.reply.add("drop_list", dropList(prizes), "lottery", object("single", call.account.draws));
     call.reply.add("shop", shopSection(call.realm, call.account));
 }
 
-Refusal queryOrder(Call& call, const std::string& number) {
+Refusal queryOrder(ServerCall& call, const std::string& number) {
     auto& [realm, account, reply, deeds] = call;
     const std::optional<Orders::Order> order = realm.orders.find(account.uin, number);
     if (!order) return "HintOrderFailed";
@@ -47,7 +47,7 @@ Refusal queryOrder(Call& call, const std::string& number) {
 
 /// A receipt names a product, which is a price. Of the goods at that price it pays the first that can be
 /// bought.
-std::string goodsFor(const Call& call, const std::string& product) {
+std::string goodsFor(const ServerCall& call, const std::string& product) {
     const std::string point = product.substr(product.rfind('.') + 1);
     const auto isMeant = [&](const std::string& id) {
         const ChargePointRow* const row = tables().ChargePointCsv.find(id);
@@ -71,7 +71,7 @@ std::optional<Receipt> readReceipt(const std::string& text) {
     } catch (const std::exception&) { return {}; }
 }
 
-Refusal iapBuy(Call& call, const std::string& text) {
+Refusal iapBuy(ServerCall& call, const std::string& text) {
     // There is no store that could confirm it. The game keeps the purchase open until there is.
     if (!call.realm.settings.testPlatform) return "HintOrderFailed";
     const std::optional<Receipt> receipt = readReceipt(text);

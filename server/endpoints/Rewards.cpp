@@ -3,11 +3,11 @@
 
 namespace {
 /// Null when it can be claimed.
-Refusal refusalOf(RewardStatus status, Refusal unfinished, Refusal drawn) {
-    return status == RewardStatus::Claimable ? nullptr : status == RewardStatus::Claimed ? drawn : unfinished;
+Refusal refusalOf(ClaimStatus status, Refusal unfinished, Refusal drawn) {
+    return status == ClaimStatus::Claimable ? nullptr : status == ClaimStatus::Claimed ? drawn : unfinished;
 }
 
-Refusal getMissionReward(Call& call, int id) {
+Refusal getMissionReward(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     const TaskRow* const row = tables().TaskCsv.find(id);
     if (!row || !isOn(*row, realm.today)) return "HintInvalidParam";
@@ -20,7 +20,7 @@ Refusal getMissionReward(Call& call, int id) {
     return nullptr;
 }
 
-Refusal getActivityReward(Call& call, int points) {
+Refusal getActivityReward(ServerCall& call, int points) {
     const ActiveRewardRow* const row = tables().ActiveRewardCsv.find(text(points));
     if (!row) return "HintInvalidParam";
     if (const Refusal refusal = refusalOf(chestStatus(call.account, points), "HintActivityRewardUnfinish",
@@ -31,7 +31,7 @@ Refusal getActivityReward(Call& call, int points) {
     return nullptr;
 }
 
-Refusal getAchievementReward(Call& call, int group, const std::string& id) {
+Refusal getAchievementReward(ServerCall& call, int group, const std::string& id) {
     for (int level = 1; level <= 3; ++level) {
         const AchievementRow* const row = tables().AchievementCsv.find({group, level});
         if (!row || row->AchievementID != id) continue;
@@ -47,7 +47,7 @@ Refusal getAchievementReward(Call& call, int group, const std::string& id) {
     return "HintInvalidParam";
 }
 
-Refusal getLoginReward(Call& call, int day) {
+Refusal getLoginReward(ServerCall& call, int day) {
     auto& days = call.account.loginRewards;
     const auto found = std::ranges::find(days, day);
     if (found == days.end()) return "HintRewardNotAllowDraw";

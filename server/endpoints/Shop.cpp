@@ -3,7 +3,7 @@
 #include "server/Turns.h"
 
 namespace {
-Refusal buyGoods(Call& call, const std::string& id) {
+Refusal buyGoods(ServerCall& call, const std::string& id) {
     auto& [realm, account, reply, deeds] = call;
     const GoodsRow* const goods = findGoods(id);
     // What costs money needs an order.
@@ -15,12 +15,12 @@ Refusal buyGoods(Call& call, const std::string& id) {
     return nullptr;
 }
 
-std::vector<DailyOffer> limitedOffers(const Call& call) {
+std::vector<DailyOffer> limitedOffers(const ServerCall& call) {
     return dailyOffers(call.realm.settings.limitedShop, call.account, dayNumber(call.realm.now, MIDNIGHT),
                        call.account.limitedBought);
 }
 
-Refusal getLimitShop(Call& call) {
+Refusal getLimitShop(ServerCall& call) {
     std::vector<JsonText> list;
     for (const auto& [type_id, type, offer, sold] : limitedOffers(call)) {
         const auto& [goods, price] = offer;
@@ -32,7 +32,7 @@ Refusal getLimitShop(Call& call) {
     return nullptr;
 }
 
-Refusal buyLimitShopItem(Call& call, const std::string& type_id) {
+Refusal buyLimitShopItem(ServerCall& call, const std::string& type_id) {
     return buyOffer(call.account, limitedOffers(call), type_id, call.account.limitedBought);
 }
 
@@ -40,13 +40,13 @@ Refusal buyLimitShopItem(Call& call, const std::string& type_id) {
 std::string missingTower(const Account& account) {
     for (const int type : {5, 1, 2, 3, 4, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15})
         if (std::ranges::none_of(account.towers,
-                                 [&](const Tower& tower) { return tower.row().Type == type; }))
+                                 [&](const OwnedTower& tower) { return tower.row().Type == type; }))
             return towerID(type, 1);
     return "";
 }
 
 /// The first draw costs nothing and brings the fifth tower, which the lessons after it need.
-Refusal lottery(Call& call, const std::string& id) {
+Refusal lottery(ServerCall& call, const std::string& id) {
     auto& [realm, account, reply, deeds] = call;
     const TreasureRow* const row = tables().Treasure.find(id);
     if (!row || row->CostType != DrawPrice::Item) return "HintNotAllowPurchase";

@@ -8,14 +8,14 @@ int highestLevel(const Account& account) {
     return std::min(HIGHEST_LEVEL, playerLevel(int(account.exp)).level);
 }
 
-Refusal updateTowerTeam(Call& call, const Team& order) {
+Refusal updateTowerTeam(ServerCall& call, const TeamOrder& order) {
     if (!isTeamOfFive(call.account, order.team)) return "HintTowerPosError";
     call.account.team = order.team;
     return nullptr;
 }
 
 /// Buys levels for gold, all of them or none.
-Refusal raise(Call& call, Tower& tower, int levels) {
+Refusal raise(ServerCall& call, OwnedTower& tower, int levels) {
     int64_t cost = 0;
     for (int i = 0; i < levels; ++i) cost += getUpgradeCost(tower.lvl + i);
     if (const Refusal refusal = take(call.account, {"gold", cost})) return refusal;
@@ -24,8 +24,8 @@ Refusal raise(Call& call, Tower& tower, int levels) {
     return nullptr;
 }
 
-Refusal upgradeCharacter(Call& call, const std::string& id, int count) {
-    Tower* const tower = call.account.tower(id);
+Refusal upgradeCharacter(ServerCall& call, const std::string& id, int count) {
+    OwnedTower* const tower = call.account.tower(id);
     if (!tower) return "HintTowerNotExist";
     if (count < 1 || count > HIGHEST_LEVEL) return "HintInvalidParam";
     if (tower->lvl + count > HIGHEST_LEVEL) return "HintCharacterFullLevel1";
@@ -36,11 +36,11 @@ Refusal upgradeCharacter(Call& call, const std::string& id, int count) {
 }
 
 /// Puts on every better piece of the bag and then buys all levels that can be had.
-Refusal autoOneCharacter(Call& call, const std::string& id) {
-    Tower* const tower = call.account.tower(id);
+Refusal autoOneCharacter(ServerCall& call, const std::string& id) {
+    OwnedTower* const tower = call.account.tower(id);
     if (!tower) return "HintTowerNotExist";
-    for (Piece& worn : tower->equipment)
-        for (Piece& stored : call.account.equipment) {
+    for (OwnedPiece& worn : tower->equipment)
+        for (OwnedPiece& stored : call.account.equipment) {
             const EquipRow &now = worn.row(), &other = stored.row();
             if (other.Class != now.Class || other.Slot != now.Slot) continue;
             if (std::pair(other.Star, stored.level()) > std::pair(now.Star, worn.level()))
@@ -51,8 +51,8 @@ Refusal autoOneCharacter(Call& call, const std::string& id) {
 }
 
 /// The tower stays the same one, with its level and equipment.
-Refusal advanceCharacter(Call& call, const std::string& id) {
-    Tower* const tower = call.account.tower(id);
+Refusal advanceCharacter(ServerCall& call, const std::string& id) {
+    OwnedTower* const tower = call.account.tower(id);
     if (!tower) return "HintTowerNotExist";
     const TowerRow& row = tower->row();
     if (!tables().TowerCsv.find(row.UpgradeTower)) return "HintCharacterFullGrade";
@@ -63,10 +63,10 @@ Refusal advanceCharacter(Call& call, const std::string& id) {
     return nullptr;
 }
 
-Refusal composeCharacter(Call& call, const std::string& no) {
+Refusal composeCharacter(ServerCall& call, const std::string& no) {
     const TowerRow* const row = tables().TowerCsv.find(no);
     if (!row || row->Prototype != no) return "HintInvalidParam";
-    for (const Tower& tower : call.account.towers)
+    for (const OwnedTower& tower : call.account.towers)
         if (tower.row().Type == row->Type) return "HintInvalidOperation";
     if (const Refusal refusal = take(call.account, {row->UpgradeMaterial, row->MadeUp})) return refusal;
     grant(call.account, {no});

@@ -105,17 +105,21 @@ std::array<Equip, 3> TowerRecord::getSuperTowerEquips() const {
 
 Ref<Armature> TowerRecord::createArmature(int shownSlots) const {
     const auto figure = loadArmature(csv->ModelFile);
+    dress(*figure, shownSlots);
+    return figure;
+}
+
+void TowerRecord::dress(Armature& figure, int shownSlots) const {
     engine().frames.load(getWeaponFile());
-    const std::string nothing = text("bangdingdian_", csv->ModelID, ".png");
+    const std::string bare = text("bangdingdian_", csv->ModelID, ".png");
     for (const Equip& piece : mEquips) {
         const int slot = piece.csv->Slot;
         if (slot <= shownSlots)
-            wearEquip(*figure, *piece.csv);
+            wearEquip(figure, *piece.csv);
         else
-            figure->bone(mSlotName[size_t(slot) - 1]).setSkin(0, nothing);
+            figure.bone(mSlotName[size_t(slot) - 1]).setSkin(0, bare);
     }
-    if (shownSlots >= 3) figure->bone("Head").setSkin(0, nothing); // under the hat
-    return figure;
+    if (shownSlots >= 3) figure.bone("Head").setSkin(0, bare); // what the hat covers
 }
 
 std::string TowerRecord::randTowerSoliloquy() const {

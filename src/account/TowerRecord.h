@@ -57,6 +57,8 @@ struct TowerRecord {
     std::string getWeaponFile() const { return text("tower/", csv->Prototype, "/equip.plist"); }
     /// A figure that wears what is in its first slots, standing still.
     Ref<Armature> createArmature(int shownSlots = 3) const;
+    /// Lets a figure of it wear what is in its first slots.
+    void dress(Armature& figure, int shownSlots) const;
     /// Something for it to say.
     std::string randTowerSoliloquy() const;
 };

@@ -69,6 +69,7 @@ public:
     void removeConnecting();
     /// Removes it however often it was shown.
     void clearConnecting();
+    bool isConnecting() const { return bool(mOverlay); }
 
 private:
     /// The text of a request, and the same for the log, where what would open the account is masked.

@@ -7,14 +7,14 @@ using testing::SizeIs;
 
 namespace {
 /// Enters a level and reports it; answers the reply to the report.
-Json fight(Player& player, int level, int success = 0, Json more = Json::object()) {
+Json fight(HttpPlayer& player, int level, int success = 0, Json more = Json::object()) {
     const Json entry = player("enter_tollgate", {{"tollgate_id", level}});
     if (!entry.is_object()) return entry;
     return player("game_end",
                   {{"ts", 1}, {"game_data", battleReport(level, entry, success, std::move(more))}});
 }
 
-int64_t held(Player& player, const std::string& tool) {
+int64_t held(HttpPlayer& player, const std::string& tool) {
     const Json bag = player("get_user_info", {{"info_type", {{"type", {"backpack"}}}}}).at("backpack");
     for (const Json& item : bag.at("property"))
         if (item.contains(tool)) return item.at(tool);
@@ -24,7 +24,7 @@ int64_t held(Player& player, const std::string& tool) {
 
 /// The first steps lead from two towers to five. Nothing may stop them.
 TEST_F(ServerTest, NewPlayersReachFiveTowers) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     for (int i = 0; i < 8; ++i)
         EXPECT_EQ(fight(player, 1, -1).at("player").at("strength"), 100) << "level 1 is free until it is won";
     const Json first = fight(player, 1);
@@ -43,7 +43,7 @@ TEST_F(ServerTest, NewPlayersReachFiveTowers) {
 }
 
 TEST_F(ServerTest, VictoriesKeepTheBestAndPayBonusesOnce) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     struct Victory {
         Json stars, bonuses;
         int score;
@@ -71,7 +71,7 @@ TEST_F(ServerTest, VictoriesKeepTheBestAndPayBonusesOnce) {
 
 TEST_F(ServerTest, BattlesAreReportedOnce) {
     restart({{"startItems", {{{"id", "DJ003"}, {"count", 2}}}}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const Json entry = player("enter_tollgate", {{"tollgate_id", 1}});
     const auto report = [&](int success, Json more) {
         return player("game_end",
@@ -95,7 +95,7 @@ TEST_F(ServerTest, BattlesAreReportedOnce) {
 }
 
 TEST_F(ServerTest, TriesAndStaminaRunOut) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     fight(player, 1);
     for (int i = 1; i <= 6; ++i) // three tries and three extra ones
         EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}).at("player").at("strength"), 100 - 6 * i);
@@ -115,7 +115,7 @@ TEST_F(ServerTest, TriesAndStaminaRunOut) {
 /// The chests are those that the game showed: one for each wave whose value of the shared sequence is low
 /// enough, up to the limit.
 TEST_F(ServerTest, EndlessBattlesPayEachWave) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     for (const int reached : {1, 8, 60}) {
         const Json entry = player("get_endless_germ");
         int chests = 0, gold = 0;
@@ -128,11 +128,11 @@ TEST_F(ServerTest, EndlessBattlesPayEachWave) {
         const Json report = battleReport(
             10001, entry, 0, {{"enddless_tollgate_count", reached}, {"gain_score", 100 * reached}});
         const Json reply = player("endless_game_end", {{"ts", 1}, {"game_data", report}});
-        int found = 0;
+        int found = 0, paid = 0;
         for (const Json& drop : reply.at("drop_list"))
-            found += drop.at("drop_id") == "gold" ? 0 : int(drop.at("count"));
+            (drop.at("drop_id") == "gold" ? paid : found) += int(drop.at("count"));
         EXPECT_EQ(found, chests);
-        EXPECT_EQ(reply.at("drop_list").at(0).at("count"), gold);
+        EXPECT_EQ(paid, gold);
         EXPECT_EQ(reply.at("endless_tollgate").at("max_score"), 100 * reached);
         // Leaving the result says so once more.
         Json again = report;
@@ -147,7 +147,7 @@ TEST_F(ServerTest, EndlessBattlesPayEachWave) {
 
 TEST_F(ServerTest, SweepsPayEachRun) {
     restart({{"startItems", {{{"id", "DJ012"}, {"count", 3}}}}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const Json victory = fight(player, 1, 0, {{"gain_star", {0, 0, 0}}});
     EXPECT_EQ(player("tollgate_sweep", {{"tid", 1}, {"count", 4}}), "HintTollgateNoTimes");
     const Json sweep = player("tollgate_sweep", {{"tid", 1}, {"count", 3}});

@@ -6,22 +6,22 @@ using testing::SizeIs;
 namespace {
 constexpr double HOUR = 3600, DAY = 24 * HOUR;
 
-Json ask(Player& player, const char* section) {
+Json ask(HttpPlayer& player, const char* section) {
     return player("get_user_info", {{"info_type", {{"type", {section}}}}}).at(section);
 }
 
-Json record(Player& player) {
+Json record(HttpPlayer& player) {
     return player("get_user_info", {{"info_type", {{"type", {"daily_energy"}}}}}).at("player");
 }
 
-void win(Player& player, int level) {
+void win(HttpPlayer& player, int level) {
     const Json entry = player("enter_tollgate", {{"tollgate_id", level}});
     ASSERT_TRUE(player("game_end", {{"ts", 1}, {"game_data", battleReport(level, entry, 0)}}).is_object());
 }
 }
 
 TEST_F(ServerTest, StaminaComesBackWithTime) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     win(player, 1);
     win(player, 2);
     const double start = clock.time;
@@ -43,7 +43,7 @@ TEST_F(ServerTest, StaminaComesBackWithTime) {
 
 /// The tries of a day come once, however long nobody played, and not again when the clock is set back.
 TEST_F(ServerTest, DaysBeginOnce) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     win(player, 1);
     const double noon = clock.time;
     const auto triesLeft = [&] { return ask(player, "stage").at("base_tollgate").at(1).at("2").at(4); };
@@ -67,7 +67,7 @@ TEST_F(ServerTest, DaysBeginOnce) {
 }
 
 TEST_F(ServerTest, DailyStaminaIsGivenOnceInEachPeriod) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const double midnight = clock.time - 12 * HOUR;
     struct Moment {
         double hour;
@@ -91,7 +91,7 @@ TEST_F(ServerTest, DailyStaminaIsGivenOnceInEachPeriod) {
 
 /// From day 8 on the game shows the second week: what is left of the first comes by mail, and merit at once.
 TEST_F(ServerTest, UnclaimedLoginRewardsAreMailed) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     EXPECT_TRUE(player("get_login_reward", {{"login_times", 1}}).is_object());
     Json login;
     for (int day = 2; day <= 8; ++day) {
@@ -117,14 +117,14 @@ TEST_F(ServerTest, UnclaimedLoginRewardsAreMailed) {
 /// A week of endless battles ends on Monday at 03:00. Its places are paid by mail, also to who comes back
 /// later.
 TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
-    Player best = newPlayer("best"), weak = newPlayer("weak"), late = newPlayer("late");
+    HttpPlayer best = newPlayer("best"), weak = newPlayer("weak"), late = newPlayer("late");
     for (auto& [player, score] :
-         std::vector<std::pair<Player&, int>>{{best, 1'000'000}, {weak, 1}, {late, 900'000}}) {
+         std::vector<std::pair<HttpPlayer&, int>>{{best, 1'000'000}, {weak, 1}, {late, 900'000}}) {
         const Json entry = player("get_endless_germ");
         const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
         EXPECT_TRUE(player("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
     }
-    const auto attachments = [](Player& player) {
+    const auto attachments = [](HttpPlayer& player) {
         std::vector<std::string> ids;
         const Json mails = player("get_mail").at("system_mail");
         for (const Json& mail : mails) ids.push_back(mail.at("attach_id"));
@@ -144,7 +144,7 @@ TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
 }
 
 TEST_F(ServerTest, EventLevelsOpenByWeekday) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const double noon = clock.time; // Tuesday
     for (const auto& [days, open, countDown] :
          {std::tuple(0, 1, 12 * HOUR), {1, 0, 12 * HOUR}, {4, 1, 12 * HOUR}, {5, 0, 15 * HOUR}}) {

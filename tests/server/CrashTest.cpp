@@ -1,5 +1,5 @@
 #include "base/Files.h"
-#include "tests/server/Player.h"
+#include "tests/server/HttpPlayer.h"
 
 #include <gtest/gtest.h>
 
@@ -59,7 +59,7 @@ struct Buyer {
     int bought = 0;
 
     void buy(int port) {
-        Player player(port, device, true);
+        HttpPlayer player(port, device, true);
         if (session.empty()) player.login(), session = player.session;
         player.session = session;
         player.counter = counter;
@@ -70,7 +70,7 @@ struct Buyer {
             if (!reply) return;
             unanswered.clear();
             ++bought;
-            const Json record = Player::dataOf(reply).at("player");
+            const Json record = HttpPlayer::dataOf(reply).at("player");
             ASSERT_EQ(record.at("gem"), 10'000'000 - 100 * bought);
             ASSERT_EQ(record.at("gold"), 1000 + 15000 * bought);
         }

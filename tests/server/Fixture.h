@@ -1,7 +1,7 @@
 #pragma once
-#include "server/Http.h"
+#include "server/HttpService.h"
 #include "server/Server.h"
-#include "tests/server/Player.h"
+#include "tests/server/HttpPlayer.h"
 
 #include <gmock/gmock.h>
 
@@ -16,7 +16,7 @@ protected:
 
     void start() {
         const Settings settings = loadSettings(mFolder, mSettings);
-        mHttp = std::make_unique<Http>(settings);
+        mHttp = std::make_unique<HttpService>(settings);
         mServer = std::make_unique<Server>(mFolder, settings, clock, 1);
         mThread = std::thread([this] { mHttp->run(*mServer); });
     }
@@ -35,8 +35,8 @@ protected:
 
     int port() const { return mHttp->port(); }
     /// A new player, logged in.
-    Player newPlayer(const std::string& device = "device") {
-        Player player(port(), device);
+    HttpPlayer newPlayer(const std::string& device = "device") {
+        HttpPlayer player(port(), device);
         player.login();
         return player;
     }
@@ -47,7 +47,7 @@ private:
     std::filesystem::path mFolder =
         std::filesystem::temp_directory_path() / ("krovant-server-" + randomToken());
     Json mSettings = Json::object();
-    std::unique_ptr<Http> mHttp;
+    std::unique_ptr<HttpService> mHttp;
     std::unique_ptr<Server> mServer;
     std::thread mThread;
 };

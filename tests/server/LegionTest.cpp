@@ -9,7 +9,7 @@ const Json FIVE_TOWERS{{{"id", "T0301"}}, {{"id", "T0401"}}, {{"id", "T0501"}}, 
 /// A victory over a better rank exchanges the two; the rank of the evening is paid once.
 TEST_F(ServerTest, RanksAreWonAndPaid) {
     restart({{"startItems", FIVE_TOWERS}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const auto info = [&] { return player("main_pvp_info", {{"gs", 0}}); };
     const auto challenge = [&](const Json& enemy, int64_t rank) {
         return player("start_battle",
@@ -54,7 +54,7 @@ TEST_F(ServerTest, RanksAreWonAndPaid) {
 
 TEST_F(ServerTest, ChallengesRunOut) {
     restart({{"startItems", FIVE_TOWERS}, {"challenges", 2}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const auto challenge = [&] {
         const Json info = player("main_pvp_info", {{"gs", 1}});
         const Json enemy = info.at("enemy_pvp_user_data_list").at(0);
@@ -72,7 +72,7 @@ TEST_F(ServerTest, ChallengesRunOut) {
 
 TEST_F(ServerTest, ArmiesStayBelowTheirTowers) {
     restart({{"startItems", FIVE_TOWERS}, {"startGold", 1000}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const Json towers = player.login().at("tower").at("hero");
     const auto id = [&](size_t i) { return towers.at(i).at("id").get<std::string>(); };
     const Json entry = player("enter_tollgate", {{"tollgate_id", 1}});

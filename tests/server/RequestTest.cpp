@@ -7,7 +7,7 @@ using testing::Not;
 
 namespace {
 /// Everything that the game learns of an account at its login.
-Json stateOf(Player& player) {
+Json stateOf(HttpPlayer& player) {
     return player("get_user_info", {{"info_type",
                                      {{"type",
                                        {"stage", "backpack", "mission", "achievement", "step_guide", "shop",
@@ -16,12 +16,12 @@ Json stateOf(Player& player) {
 }
 
 TEST_F(ServerTest, BrokenRequestsAreRefused) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const Json before = stateOf(player);
     const std::string session = "session_id=" + player.session, valid = session + "&tollgate_id=1";
     const std::string report = battleReport(1, {{"germ", 1}}, 0).dump();
     const auto battle = [&](const std::string& data) {
-        return Player::sign(session + "&ts=1&game_data=" + data);
+        return HttpPlayer::sign(session + "&ts=1&game_data=" + data);
     };
     struct Case {
         const char *what, *endpoint;
@@ -30,27 +30,28 @@ TEST_F(ServerTest, BrokenRequestsAreRefused) {
     const std::vector<Case> cases{
         {"no digest", "enter_tollgate", valid, "HintInvalidRequest"},
         {"digest of another text", "enter_tollgate", valid + "&sign=" + md5(session), "HintInvalidRequest"},
-        {"digest cut off", "enter_tollgate", Player::sign(valid).substr(0, valid.size() + 20),
+        {"digest cut off", "enter_tollgate", HttpPlayer::sign(valid).substr(0, valid.size() + 20),
          "HintInvalidRequest"},
-        {"text behind the digest", "enter_tollgate", Player::sign(valid) + "&tollgate_id=2",
+        {"text behind the digest", "enter_tollgate", HttpPlayer::sign(valid) + "&tollgate_id=2",
          "HintInvalidRequest"},
-        {"counter is no number", "enter_tollgate", Player::sign(valid) + "&ts=-5", "HintInvalidRequest"},
-        {"broken encoding", "send_feedback", Player::sign(session + "&feedback=\xE6\xB4"),
+        {"counter is no number", "enter_tollgate", HttpPlayer::sign(valid) + "&ts=-5", "HintInvalidRequest"},
+        {"broken encoding", "send_feedback", HttpPlayer::sign(session + "&feedback=\xE6\xB4"),
          "HintInvalidRequest"},
-        {"endpoint unknown", "present_friend_strength", Player::sign(valid), "HintInvalidRequest"},
+        {"endpoint unknown", "present_friend_strength", HttpPlayer::sign(valid), "HintInvalidRequest"},
         {"empty", "enter_tollgate", "", "HintReLogin"},
-        {"10 MB", "send_feedback", Player::sign(session + "&feedback=" + std::string(10'000'000, 'a')),
+        {"10 MB", "send_feedback", HttpPlayer::sign(session + "&feedback=" + std::string(10'000'000, 'a')),
          "HintInvalidRequest"},
         {"before the login", "get_mail", "session_id=0", "HintReLogin"},
-        {"field missing", "enter_tollgate", Player::sign(session + "&other=1"), "HintInvalidParam"},
-        {"text for a number", "enter_tollgate", Player::sign(session + "&tollgate_id=one"),
+        {"field missing", "enter_tollgate", HttpPlayer::sign(session + "&other=1"), "HintInvalidParam"},
+        {"text for a number", "enter_tollgate", HttpPlayer::sign(session + "&tollgate_id=one"),
          "HintInvalidParam"},
         {"JSON cut off", "game_end", battle(report.substr(0, report.size() / 2)), "HintInvalidParam"},
         {"list for a map", "game_end", battle("[1,2]"), "HintInvalidParam"},
-        {"login without token", "login", Player::sign(text("uin=", player.uin, "&token=")), "HintLoginError"},
+        {"login without token", "login", HttpPlayer::sign(text("uin=", player.uin, "&token=")),
+         "HintLoginError"},
     };
     for (const Case& each : cases)
-        EXPECT_EQ(Player::dataOf(player.post(each.endpoint, each.body)), each.error) << each.what;
+        EXPECT_EQ(HttpPlayer::dataOf(player.post(each.endpoint, each.body)), each.error) << each.what;
     EXPECT_EQ(stateOf(player), before);
 
     const httplib::Result page = httplib::Client("127.0.0.1", port()).Get("/enter_tollgate");
@@ -60,7 +61,7 @@ TEST_F(ServerTest, BrokenRequestsAreRefused) {
 }
 
 TEST_F(ServerTest, ValuesMayHoldSeparators) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const std::string name = "A&b=c&=";
     EXPECT_EQ(player("commit_disname_icon", {{"dis_name", name}, {"icon", 3}}), Json::object());
     EXPECT_EQ(player("get_daily_energy").at("player").at("dis_name"), name);
@@ -70,31 +71,31 @@ TEST_F(ServerTest, ValuesMayHoldSeparators) {
 /// counter and one that is too old to be known are refused.
 TEST_F(ServerTest, RepeatedRequestsHappenOnce) {
     restart({{"startDiamonds", 1000}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const std::string purchase = player.body({{"commodity_id", "Time_1"}});
     const std::string reply = player.post("buy_goods", purchase).value();
-    EXPECT_EQ(Player::dataOf(reply).at("player").at("gem"), 980);
+    EXPECT_EQ(HttpPlayer::dataOf(reply).at("player").at("gem"), 980);
     restart({{"startDiamonds", 1000}});
-    Player later(port(), "device");
+    HttpPlayer later(port(), "device");
     EXPECT_EQ(later.post("buy_goods", purchase), reply);
 
     later.session = player.session;
     later.counter = player.counter - 1;
     EXPECT_EQ(later("buy_goods", {{"commodity_id", "Freeze_1"}}), "HintRepeatRequest");
     for (int i = 0; i < 90; ++i) later("enter_tollgate", {{"tollgate_id", 1}});
-    EXPECT_EQ(Player::dataOf(later.post("buy_goods", purchase)), "HintRepeatRequest");
+    EXPECT_EQ(HttpPlayer::dataOf(later.post("buy_goods", purchase)), "HintRepeatRequest");
     EXPECT_EQ(later("get_tollgate_rank", {{"tollgate_id", 1}}).at("player").at("gem"), 980);
 }
 
 TEST_F(ServerTest, RequestsOfOneAccountComeOneAfterTheOther) {
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const std::string same = player.body({{"commodity_id", "Time_1"}}); // 20 of 100 diamonds
     std::vector<std::string> others;
     for (int i = 0; i < 8; ++i) others.push_back(player.body({{"commodity_id", "Freeze_1"}})); // 40 each
     std::vector<std::future<std::string>> replies;
     const auto send = [&](const std::string& body) {
         replies.push_back(std::async(std::launch::async,
-                                     [&] { return Player(port(), "").post("buy_goods", body).value(); }));
+                                     [&] { return HttpPlayer(port(), "").post("buy_goods", body).value(); }));
     };
     for (const std::string& other : others) send(same), send(other);
 
@@ -104,7 +105,7 @@ TEST_F(ServerTest, RequestsOfOneAccountComeOneAfterTheOther) {
         const std::string reply = replies[i].get();
         if (i % 2 == 0)
             repeats.insert(reply);
-        else if (Player::dataOf(reply) != "HintInsufficientDiamond")
+        else if (HttpPlayer::dataOf(reply) != "HintInsufficientDiamond")
             ++bought;
     }
     EXPECT_EQ(repeats.size(), 1u);
@@ -115,7 +116,7 @@ TEST_F(ServerTest, RequestsOfOneAccountComeOneAfterTheOther) {
 TEST_F(ServerTest, LogsNameRequestsButNoSecrets) {
     std::string log;
     const auto console = redirectLog([&](std::string_view line) { log.append(line) += '\n'; });
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const std::string old = player.session;
     player("get_billno", {{"goods_id", "Dmd_202"},
                           {"openkey", "openkey-value"},
@@ -142,7 +143,7 @@ TEST_F(ServerTest, RefusalsChangeNothing) {
               {{{"id", "DJ012"}, {"count", 1}},
                {{"id", "DJ013"}, {"count", 3}},
                {{"id", "1B1S1T1"}, {"count", 1}}}}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const Json login = player.login();
     const Json onion = login.at("tower").at("hero").at(0);
     const std::string id = onion.at("id"), weapon = onion.at("equipment").at(0).begin().key();
@@ -151,7 +152,7 @@ TEST_F(ServerTest, RefusalsChangeNothing) {
 
     struct Case {
         const char* endpoint;
-        Player::Fields fields;
+        HttpPlayer::Fields fields;
         const char* error;
     };
     const std::vector<Case> cases{

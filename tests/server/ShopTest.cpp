@@ -12,7 +12,7 @@ Json stock(const Json& shop, const std::string& id) {
 
 TEST_F(ServerTest, GoodsHaveTheirPriceAndStock) {
     restart({{"startDiamonds", 1000}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     struct Purchase {
         const char* id;
         int diamonds, gold; ///< afterwards
@@ -37,17 +37,17 @@ TEST_F(ServerTest, GoodsHaveTheirPriceAndStock) {
 /// An order is delivered once, to its account, and only when somebody has confirmed the payment.
 TEST_F(ServerTest, OrdersAreDeliveredOnceWhenPaid) {
     restart({{"testPlatform", false}});
-    Player customer = newPlayer();
+    HttpPlayer customer = newPlayer();
     const Json order =
         customer("get_billno", {{"goods_id", "Dmd_102"}, {"goods_name", "100 & more=gems"}, {"plat", "x"}});
     EXPECT_EQ(order.at("price"), 10);
-    const Player::Fields query{{"bill_no", order.at("bill_no")}, {"plat", "x"}};
+    const HttpPlayer::Fields query{{"bill_no", order.at("bill_no")}, {"plat", "x"}};
     EXPECT_EQ(customer("query_order", query).at("state"), 1);
     EXPECT_EQ(customer("iap_buy", {{"receipt", {{"transaction", "1"}, {"product", "app.10"}}}}),
               "HintOrderFailed");
 
     restart(); // the test store takes every payment as made
-    Player player = newPlayer(), other = newPlayer("other");
+    HttpPlayer player = newPlayer(), other = newPlayer("other");
     EXPECT_EQ(other("query_order", query), "HintOrderFailed");
     const Json delivery = player("query_order", query);
     EXPECT_EQ(delivery.at("state"), 0);
@@ -62,8 +62,8 @@ TEST_F(ServerTest, OrdersAreDeliveredOnceWhenPaid) {
 
 /// A receipt names a price only: it pays the best goods in stock that have it.
 TEST_F(ServerTest, ReceiptsPayOnce) {
-    Player player = newPlayer(), other = newPlayer("other");
-    const auto buy = [](Player& buyer, int transaction, const std::string& product) {
+    HttpPlayer player = newPlayer(), other = newPlayer("other");
+    const auto buy = [](HttpPlayer& buyer, int transaction, const std::string& product) {
         return buyer("iap_buy", {{"receipt", {{"transaction", transaction}, {"product", product}}}});
     };
     EXPECT_EQ(buy(player, 1, "app.krovant.10").at("player").at("gem"), 300); // Dmd_102
@@ -77,12 +77,12 @@ TEST_F(ServerTest, ReceiptsPayOnce) {
 
 TEST_F(ServerTest, OffersOfTheDayAreSoldOnce) {
     restart({{"startDiamonds", 1000}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const Json offers = player("get_limit_shop").at("limit_shop");
     ASSERT_THAT(offers, SizeIs(6));
     EXPECT_EQ(player("get_limit_shop").at("limit_shop"), offers);
     for (const Json& offer : offers) {
-        const Player::Fields id{{"id", offer.at("type_id")}};
+        const HttpPlayer::Fields id{{"id", offer.at("type_id")}};
         EXPECT_TRUE(player("buy_limit_shop_item", id).is_object());
         EXPECT_EQ(player("buy_limit_shop_item", id), "HintNotAllowPurchase");
     }
@@ -99,7 +99,7 @@ TEST_F(ServerTest, GiftCodesWorkOnce) {
     restart({{"giftCodes",
               {code("TOWER", "a", {{{"id", "T0601"}}, {{"id", "T0101"}}, {{"id", "gold"}, {"count", 5}}}),
                code("MORE", "a", {{{"id", "gold"}}}), code("OTHER", "b", {{{"id", "4B1S2T1L9"}}})}}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const Json gift = player("exchange_cdkey", {{"cdkey", "TOWER"}});
     const Json& package = gift.at("package");
     EXPECT_EQ(package.at(0).at("update_tower").at(0).at("no"), "T0601");

@@ -15,7 +15,7 @@ std::tuple<std::string, std::string, int> worn(const Json& tower, int slot) {
 
 TEST_F(ServerTest, TowersRiseAdvanceAndAreRecruited) {
     restart({{"startGold", 1'000'000}, {"startItems", {item("T0101_pi", 5), item("T0301_pi", 30)}}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const std::string id = player.login().at("tower").at("hero").at(0).at("id");
     for (int level = 1; level <= 4; ++level) { // 200 experience: player's level 5
         const Json entry = player("enter_tollgate", {{"tollgate_id", level}});
@@ -41,7 +41,7 @@ TEST_F(ServerTest, EquipmentIsImprovedInItsPlace) {
     restart({{"startItems",
               {item("1B1S1T1", 2), item("9B1S2T1", 1), item("1B1S3T1_pi", 2), item("Material_03_01", 2),
                item("DJ013", 5), item("2B1S1T1", 1)}}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const Json tower = player.login().at("tower").at("hero").at(0);
     const std::string id = tower.at("id"), weapon = std::get<0>(worn(tower, 1));
     const Json bag =
@@ -85,7 +85,7 @@ TEST_F(ServerTest, EquipmentIsImprovedInItsPlace) {
 
 TEST_F(ServerTest, OilStopsAtTheLevelOfTheTower) {
     restart({{"startItems", {item("DJ013", 5)}}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const Json tower = player.login().at("tower").at("hero").at(0);
     const std::string id = tower.at("id"), hat = std::get<0>(worn(tower, 3));
     const Json entry = player("enter_tollgate", {{"tollgate_id", 1}});
@@ -103,7 +103,7 @@ TEST_F(ServerTest, OilStopsAtTheLevelOfTheTower) {
 /// Bonds are told once, with the next reply that can carry them.
 TEST_F(ServerTest, BondsAreToldOnce) {
     restart({{"startItems", {item("T0701", 1), item("1B1S4T1", 1), item("1B2S4T1", 1), item("1B3S4T1", 1)}}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const std::string id = player.login().at("tower").at("hero").at(0).at("id");
     EXPECT_EQ(player("get_user_info", {{"info_type", {{"type", {"backpack"}}}}}).at("fate"), Json({"Fate2"}));
     EXPECT_FALSE(player("auto_one_character", {{"id", id}}).contains("update_fate"));

@@ -32,7 +32,7 @@ void loadTablesWithout(const std::vector<std::string>& keys) {
 TEST_F(ServerTest, ThingsWithoutARowAreKeptAside) {
     restart(
         {{"startItems", {{{"id", "DJ014"}}, {{"id", "DJ015"}}, {{"id", "1B1S2T1"}}, {{"id", "2B1S2T1"}}}}});
-    Player player = newPlayer();
+    HttpPlayer player = newPlayer();
     const std::string onion = player.login().at("tower").at("hero").at(0).at("id");
     player("auto_one_character", {{"id", onion}}); // puts on 1B1S2T1
     const auto state = [&] {

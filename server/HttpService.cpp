@@ -1,4 +1,4 @@
-#include "server/Http.h"
+#include "server/HttpService.h"
 
 #include "server/Answer.h"
 #include "server/Server.h"
@@ -59,7 +59,7 @@ void reply(httplib::Response& response, const std::string& json) {
 }
 }
 
-Http::Http(const Settings& settings) {
+HttpService::HttpService(const Settings& settings) {
     mHttp.new_task_queue = [most = size_t(settings.connections)] { return new Connections(most); };
     mHttp.set_tcp_nodelay(true); // a reply is sent in two parts
     mHttp.set_keep_alive_max_count(SIZE_MAX);
@@ -84,7 +84,7 @@ Http::Http(const Settings& settings) {
         throw std::runtime_error(text("cannot listen on ", settings.listen, ":", settings.port));
 }
 
-void Http::run(Server& server) {
+void HttpService::run(Server& server) {
     // A content reader takes the body as it is; without one the library refuses forms above 8 KB.
     mHttp.Post(R"(/(\w+))", [&](const httplib::Request& request, httplib::Response& response,
                                 const httplib::ContentReader& read) {
@@ -99,7 +99,7 @@ void Http::run(Server& server) {
     mHttp.listen_after_bind();
 }
 
-void Http::stop() {
+void HttpService::stop() {
     // The library forgets a stop that comes before it listens.
     while (!mHttp.is_running()) std::this_thread::yield();
     mHttp.stop();

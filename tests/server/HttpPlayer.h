@@ -5,11 +5,11 @@
 #include <httplib.h>
 
 /// Talks to a server as the game does.
-class Player {
+class HttpPlayer {
 public:
     using Fields = std::vector<std::pair<std::string, Json>>;
 
-    Player(int port, std::string device, bool keepConnection = false)
+    HttpPlayer(int port, std::string device, bool keepConnection = false)
         : mHttp("127.0.0.1", port), mDevice(std::move(device)) {
         mHttp.set_keep_alive(keepConnection);
         mHttp.set_tcp_nodelay(true);
