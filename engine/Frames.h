@@ -62,6 +62,8 @@ public:
     bool exists(const std::string& name) const { return mAtlasOf.contains(name) || mPictures.contains(name); }
     /// Gives a frame any name, a web address too.
     void add(const std::string& name, const Ref<Frame>& frame) { mPictures[name] = frame; }
+    /// Reads a picture file anew when it is next asked for.
+    void forget(const std::string& picture) { mPictures.erase(picture); }
 
     /// Retained atlases survive a purge.
     void retain(const std::string& atlas);
