@@ -12,6 +12,8 @@ void leaveFirstLevel(Player& player) {
     player.lookAway();
     player.see("pause", "Exit");
     player.tap("Exit");
+    player.see("world map", "Level1", 1);
+    player.tap("Back");
     player.see("arrival", "Team");
 }
 
