@@ -40,6 +40,13 @@ std::string rewardedTower(const TollgateRow& level) {
     return "";
 }
 
+/// An effect that plays its first animation.
+Ref<Armature> loopEffect(const std::string& name) {
+    const auto effect = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
+    effect->play(0);
+    return effect;
+}
+
 Ref<Armature> makeCloud(int type) {
     const auto cloud = loadArmature("Wujian/Ui_M_Yun/Ui_M_Yun_Act.ExportJson");
     cloud->play(text("Yun_", type, "_Standby"));
@@ -99,11 +106,11 @@ WorldMap::WorldMap() {
 void WorldMap::build() {
     TollgateData& levels = account().tollgate;
     levels.resetSimpleTollgate();
-    const int next = levels.getCurrentID() + 1;
-    if (levels.isToUnlock(next) && levels.isUnlock(next)) levels.setTollgate(next);
-    levels.isJustFinishLevel();
+    const int worlds = countWorlds(), next = levels.getCurrentID() + 1;
+    if (levels.isToUnlock(next) && levels.isUnlock(next) && getTollgateIndex(next) <= worlds * WORLD)
+        levels.setTollgate(next);
+    levels.isJustFinishLevel(); // from now on the next one is open
 
-    const int worlds = countWorlds();
     mLayerWay = load(CCBResource::UI::LEVELMAP_BUTTON);
     mLayerWay->setPosition(size().width / 2, 0);
     for (int index = 1; index <= worlds * WORLD; ++index) addLevel(index);
@@ -122,8 +129,7 @@ void WorldMap::build() {
 }
 
 void WorldMap::addHeader() {
-    const auto star = loadArmature("Eff/UI/eff_ui_beating/eff_ui_beating.ExportJson");
-    star->play(1);
+    const auto star = loopEffect("eff_ui_beating");
     star->onMovement([](Armature& armature, Movement movement, const std::string&) {
         if (movement == Movement::Complete) armature.play(1);
     });
@@ -147,6 +153,10 @@ void WorldMap::addHeader() {
         return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
     });
     header->StarEffect.add(star);
+    for (const auto& [place, effect] : {std::pair{"DynamicEffect", "eff_ui_Interface_Manual"},
+                                        {"GoldEffect", "eff_ui_Interface_Gold"},
+                                        {"DiamondEffect", "eff_ui_Interface_Gem"}})
+        header->get<Node>(place).add(loopEffect(effect));
     header->StarCollectNumber.setText(text(account().tollgate.getTotalStar()));
 
     const auto refresh = [header = header.get()] { header->refresh(); };
@@ -218,9 +228,7 @@ void WorldMap::placeAvatar() {
     }
     mStand = index;
     Level& level = *mLevels[index - 1];
-    const auto halo = loadArmature("Eff/UI/eff_ui_aperture/eff_ui_aperture.ExportJson");
-    halo->play(0);
-    level.ButtonCircleEffect.add(halo);
+    level.ButtonCircleEffect.add(loopEffect("eff_ui_aperture"));
     level.ButtonCircle.setVisible(false);
 
     mAvatar = load(CCBResource::UI::LEVELMAP_AVATAR);

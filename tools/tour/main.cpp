@@ -38,6 +38,9 @@ void logIn(Player& player) {
     player.tap("ConfirmButton");
     leaveFirstLevel(player);
     require(player.read("Name") == name, "the account has another name");
+    player.tap("Play");
+    player.tap("ButtonAble");
+    player.see("first level from the map", "Life");
 }
 
 /// What a player sees when the servers do not answer.
