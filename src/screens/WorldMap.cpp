@@ -25,6 +25,7 @@ constexpr int WORLD = 30; ///< levels of a world
 /// map is pulled beyond its end.
 constexpr std::array<float, 6> GROUNDS{0, 855, 1710, 2565, 3420, 4275};
 constexpr float BELOW = 570;
+constexpr float AHEAD = 600; ///< how far from the view they are read
 
 /// Worlds up to the first one that is not on the device, or not yet part of the game.
 int countWorlds() {
@@ -38,6 +39,19 @@ std::string rewardedTower(const TollgateRow& level) {
     for (const std::string& drop : level.NormalDrop)
         if (!drop.empty() && tables().TollgateDrop.at(drop).IsPieces == DropKind::Tower) return drop;
     return "";
+}
+
+/// Reads a picture in the background, so that nobody waits for it when it is first drawn.
+void readAhead(const std::string& picture) {
+    Frames& frames = engine().frames;
+    if (!frames.readAhead || frames.exists(picture) || !frames.find(picture)->texture) return;
+    engine().background([picture, path = engine().files.find(picture)]() -> std::function<void()> {
+        const auto pixels =
+            std::make_shared<std::optional<Picture>>(decodePicture(readFile(path).value_or("")));
+        return [=] {
+            if (*pixels) engine().frames.find(picture)->texture = make<Texture>(std::move(**pixels));
+        };
+    });
 }
 
 /// An effect that plays its first animation.
@@ -239,17 +253,21 @@ void WorldMap::placeAvatar() {
 }
 
 void WorldMap::loadGrounds() {
-    const float bottom = -mMap->offset().y;
+    const float bottom = -mMap->offset().y, top = bottom + size().height;
     const size_t count = mLevels.size() / WORLD * 2;
-    size_t lowest = 0;
-    while (lowest + 1 < count && GROUNDS[lowest + 1] <= bottom) ++lowest;
-    for (size_t i = lowest; i < std::min(lowest + 3, count); ++i) {
-        if (mMap->content().child(int(i) + 1)) continue;
-        const size_t world = i / 2 + 1;
-        const auto ground = make<Sprite>(
-            text("level", world, "/bg/LevelSelect_Level", world, "_Basemap", padded(i % 2 + 1, 2), ".png"));
+    for (size_t i = 0; i < count; ++i) {
+        const float from = i ? GROUNDS[i] : -BELOW, to = i + 1 < GROUNDS.size() ? GROUNDS[i + 1] : top + 1;
+        const int tag = int(i) + 1;
+        if (from > top + AHEAD || to < bottom - AHEAD || mMap->content().child(tag)) continue;
+        const std::string picture = text("level", i / 2 + 1, "/bg/LevelSelect_Level", i / 2 + 1, "_Basemap",
+                                         padded(i % 2 + 1, 2), ".png");
+        if (from > top || to < bottom) {
+            readAhead(picture);
+            continue;
+        }
+        const auto ground = make<Sprite>(picture);
         ground->setAnchor({0.5f, 0});
-        ground->setPosition(size().width / 2, GROUNDS[i] - (i ? 0 : BELOW));
-        mMap->content().add(ground, 9, int(i) + 1);
+        ground->setPosition(size().width / 2, from);
+        mMap->content().add(ground, 9, tag);
     }
 }

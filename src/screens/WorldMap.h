@@ -21,7 +21,7 @@ private:
     void addTopClouds(Node& top);
     /// Puts the player's portrait on the current level.
     void placeAvatar();
-    /// Loads the pictures of the ground that are in view, and those above them.
+    /// Adds the pictures of the ground that have come into view, and has those near it read.
     void loadGrounds();
 
     struct Level;

@@ -126,8 +126,8 @@ TEST_F(WorldMapTest, GroundsAreLoadedWhenTheyComeIntoView) {
     EXPECT_TRUE(loaded(1, 1) && loaded(1, 2));
     EXPECT_FALSE(loaded(2, 2));
     map().setOffset({0, -1720});
-    EXPECT_TRUE(loaded(2, 1) && loaded(2, 2) && loaded(3, 1));
-    EXPECT_FALSE(loaded(3, 2));
+    EXPECT_TRUE(loaded(2, 1) && loaded(2, 2));
+    EXPECT_FALSE(loaded(3, 1));
 }
 
 TEST_F(WorldMapTest, HardLevelsHaveStarsAndCagesOfTheirOwn) {
