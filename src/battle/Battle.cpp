@@ -58,7 +58,7 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
         hud = std::make_shared<GameBattleMain>(*this);
         targetMark = std::make_shared<TargetMark>(*ui);
         towers = std::make_shared<TowerMng>(*this);
-        mission = std::make_shared<Mission>(*this);
+        mission = std::make_shared<Mission>(*this, level);
     }
     waves = WaveDelegate::create(*this);
     if (!preview) {

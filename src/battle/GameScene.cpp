@@ -205,8 +205,7 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
         engine().device.AnalysisLogFailLevel(level.ID);
     }
     win ? mBattle->mission->judgeTollgateComplete() : mBattle->mission->failClear();
-    const bool hasStars = !mBattle->IsInfinite() && !mBattle->IsSpecial();
-    record.gain_star = hasStars ? mBattle->mission->judgeMissionStar() : std::vector{0, 0, 0};
+    record.gain_star = mBattle->hasStars() ? mBattle->mission->judgeMissionStar() : std::vector{0, 0, 0};
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
     const BattleEnd end = win || mBattle->IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
     const auto send = [=, this, best = account().tollgate.getScore(level.ID)] {
@@ -283,7 +282,7 @@ GameScene::AgainBox& GameScene::offer(const std::string& message, std::function<
 }
 
 void GameScene::showResult(const Outcome& outcome) {
-    if (screens.showResult) return screens.showResult(*this, outcome);
+    if (mBattle->hasStars() && screens.showResult) return screens.showResult(*this, outcome);
     AgainBox& box =
         offer(text(getMessage("HintUiSettlement_1"), "  ", mBattle->score), [this] { playAgain(); });
     box.Notice.setVisible(false);

@@ -23,9 +23,8 @@ int firstProgress(const TollgateRow& level, MissionType type) {
 }
 }
 
-Mission::Mission(Battle& battle) : mBattle(battle) {
-    if (battle.IsInfinite() || battle.IsSpecial()) return;
-    const TollgateRow& level = battle.level;
+Mission::Mission(Battle& battle, const TollgateRow& level) : mBattle(battle) {
+    if (!battle.hasStars()) return;
     const TollgateRecord* const record = account().tollgate.find(level.ID);
     for (size_t i = 0; i < 3; ++i) {
         const MissionRow& csv = tables().MissionCsv.at(level.Mission[i]);

@@ -25,7 +25,7 @@ struct MissionItem {
 /// Endless and event levels have none.
 class Mission {
 public:
-    explicit Mission(Battle& battle);
+    Mission(Battle& battle, const TollgateRow& level);
 
     const std::vector<MissionItem>& missions() const { return mMissions; }
 

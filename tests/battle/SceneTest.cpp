@@ -1,6 +1,8 @@
 #include "src/account/Account.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/GameScene.h"
+#include "src/battle/Settlement.h"
+#include "src/extras/Mission.h"
 #include "src/frame/GameEvents.h"
 #include "tests/battle/BattleField.h"
 #include "tests/net/RealServers.h"
@@ -88,6 +90,21 @@ TEST_F(SceneTest, ALevelIsEnteredReportedAndPlayedAgain) {
     EXPECT_EQ(asked("game_end"), 1);
     EXPECT_EQ(asked("enter_tollgate"), 2);
     EXPECT_EQ(field()->battle()->score, 0);
+}
+
+TEST_F(SceneTest, TheResultLeadsToAnotherTry) {
+    GameScene::screens.showResult = showPanelResult;
+    GameScene::normalStart();
+    ASSERT_TRUE(begins());
+    Battle* const first = scene()->battle();
+    first->gameover(true);
+    ASSERT_TRUE(press("继续"));
+    EXPECT_THAT(lastBody, HasSubstr(R"("gain_star":[0,1,0])")) << "won without a skill";
+    EXPECT_EQ(account().tollgate.getStar(1), 2);
+    ASSERT_TRUE(press("再来一次"));
+    ASSERT_TRUE(begins(first));
+    EXPECT_EQ(scene()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
+    EXPECT_FALSE(button("再来一次"));
 }
 
 TEST_F(SceneTest, TheMenuLeadsOutOfTheBattle) {
