@@ -96,6 +96,7 @@ void GameBattleMain::update() {
     show(mGold, mBattle.gold, display->Gold);
     show(mScore, mBattle.score, display->Diamond);
     show(mBoxes, mBattle.drops->collected(), display->Box);
+    if (display->stop.enabled() != mBattle.isPlaying()) display->stop.setEnabled(mBattle.isPlaying());
     if (mBattle.waves) showWave(mBattle.waves->state());
 }
 

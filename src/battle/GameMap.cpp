@@ -39,7 +39,7 @@ void GameMap::layTiles() {
     const std::string world = mBattle.mapId();
     engine().frames.load(text("level", world, "/road.plist"));
     for (const Grid& grid : mGrids) {
-        const std::string& road = begins(grid).Road;
+        const std::string& road = mFile.cells.at(grid.getID()).Road;
         if (road.empty()) continue;
         const std::string tile = road.substr(1);
         const auto sprite = make<Sprite>(road[0] == '0'         ? text("EXMapRoad", tile, ".png")

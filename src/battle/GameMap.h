@@ -35,10 +35,9 @@ public:
     bool isPathTrackGrid(int rail, int place) const;
     const std::map<int, std::vector<int>>& rails() const { return mFile.rails; }
 
-    /// What the map file puts on a cell at the beginning. Whoever owns the things puts them there.
-    const MapCell& begins(const Grid& grid) const { return mFile.cells.at(grid.getID()); }
-    /// The cells of the levers; the first one moves the cart of rail 1.
-    const std::vector<int>& levers() const { return mFile.levers; }
+    /// Puts up the obstacles and all else that stands on the map at the beginning. The battle does it once,
+    /// before the waves begin.
+    void initBlock();
 
     /// Arrows that run along every path in turn, until they are hidden.
     void showArrow();

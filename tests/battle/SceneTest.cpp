@@ -4,6 +4,7 @@
 #include "src/battle/Settlement.h"
 #include "src/extras/Mission.h"
 #include "src/frame/GameEvents.h"
+#include "src/tables/Tables.h"
 #include "tests/battle/BattleField.h"
 #include "tests/net/RealServers.h"
 
@@ -31,6 +32,21 @@ TEST_F(BattleField, StatusGoesItsWay) {
     build(1).changeStatus(Over);
     EXPECT_ANY_THROW(battle->changeStatus(Start));
     EXPECT_FALSE(battle->gameResume()) << "a lesson or a card may end after the battle";
+}
+
+TEST_F(BattleField, EveryLevelCanBeShownAndBegun) {
+    int levels = 0;
+    for (const TollgateRow& row : tables().TollgateScv) {
+        if (tables().WaveCsv.find(row.ID).empty()) continue;
+        SCOPED_TRACE(row.ID);
+        ++levels;
+        scene().add(GameScene::getSceneCapture(row.ID));
+        build(row.ID).startGame();
+        steps(2);
+        scene().removeChildren();
+    }
+    EXPECT_EQ(levels, 186);
+    EXPECT_FALSE(engine().halted());
 }
 
 /// Battles from their entry to their report, on the real servers.
