@@ -52,6 +52,12 @@ Armature& playEffect(Node& place, const std::string& name) {
 
 // --- What the battle has brought ---
 
+void celebrateLevelAtEnd(Armature& effect, Movement movement, const std::string&) {
+    if (movement != Movement::Complete) return;
+    effect.remove();
+    account().celebrateLevel();
+}
+
 void playAgain(GameScene& scene) {
     const TollgateRow& level = scene.battle()->level;
     const auto again = [&scene] { scene.playAgain(); };
@@ -119,12 +125,11 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto drops = read<std::vector<Drop>>(outcome.drop_list);
     if (drops.empty()) return;
     showDrops(*page, drops);
-    playEffect(page->ExpAddEffectNode, "eff_ui_experience_progress")
-        .onMovement([](Armature& effect, Movement movement, const std::string&) {
-            if (movement != Movement::Complete) return;
-            effect.remove();
-            account().celebrateLevel();
-        });
+    // A new level is celebrated once the chests are open.
+    page->ExpAddEffectNode.run(
+        sequence(delay(2.2), call([&place = page->ExpAddEffectNode] {
+                     playEffect(place, "eff_ui_experience_progress").onMovement(celebrateLevelAtEnd);
+                 })));
 }
 
 // --- How it went ---

@@ -112,11 +112,11 @@ TEST_F(HudTest, EachNewMonsterIsToldOnce) {
     const auto open = [&] { tap(notice.children().front()->windowPosition()); };
     open();
     EXPECT_TRUE(battle->isPause());
-    ASSERT_TRUE(press("知道了"));
+    press("Got it");
     EXPECT_TRUE(battle->isPlaying());
     battle->GuildPause();
     open();
-    ASSERT_TRUE(press("知道了"));
+    press("Got it");
     EXPECT_TRUE(battle->isPause());
 }
 

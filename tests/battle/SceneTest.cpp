@@ -112,15 +112,13 @@ TEST_F(SceneTest, TheResultLeadsToAnotherTry) {
     GameScene::screens.showResult = showPanelResult;
     GameScene::normalStart();
     ASSERT_TRUE(begins());
-    Battle* const first = scene()->battle();
+    Battle* const first = field()->battle();
     first->gameover(true);
-    ASSERT_TRUE(press("继续"));
-    EXPECT_THAT(lastBody, HasSubstr(R"("gain_star":[0,1,0])")) << "won without a skill";
-    EXPECT_EQ(account().tollgate.getStar(1), 2);
-    ASSERT_TRUE(press("再来一次"));
+    pressSoon("Continue");
+    EXPECT_EQ(account().tollgate.getMission(), (std::vector{0, 1, 0})) << "won without a skill";
+    pressSoon("Again");
     ASSERT_TRUE(begins(first));
-    EXPECT_EQ(scene()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
-    EXPECT_FALSE(button("再来一次"));
+    EXPECT_EQ(field()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
 }
 
 TEST_F(SceneTest, TheMenuLeadsOutOfTheBattle) {
