@@ -27,6 +27,7 @@ std::map<std::string, std::vector<Drawing>> readGear(const std::filesystem::path
     for (const Line& hero : readDescription(root / "art/gear.txt")) {
         if (shapes.empty()) shapes = readDrawings(root / "art/figures/gear.svg");
         std::vector<Drawing>& pieces = atlases[text("tower/", hero.word(1), "/equip")];
+        std::vector<Drawing>& icons = atlases[text("tower/", hero.word(1), "/icon")];
         const auto add = [&](const std::string& shape, const std::string& frame) {
             const auto found = std::find_if(shapes.begin(), shapes.end(),
                                             [&](const Drawing& one) { return one.id == shape; });
@@ -42,6 +43,8 @@ std::map<std::string, std::vector<Drawing>> readGear(const std::filesystem::path
             for (const auto& [slot, word] : {std::pair{"wpn", 3}, {"shd", 4}, {"hat", 5}}) {
                 add(hero.word(size_t(word)), text(slot, "_", hero.word(0), "_", look.word(0)));
                 pieces.back().svg = coloured;
+                icons.push_back(pieces.back());
+                icons.back().frame.insert(0, "icn_");
             }
         }
     }

@@ -77,7 +77,7 @@ bool CsvReader::nextQuoted() {
                 if (at == stop || *at != '"') break;
                 *out++ = *at++;
             }
-            std::fill(out, at - 1, ' '); // and so they are here
+            std::fill(out, at - 1, ' '); // here too
             mCells.emplace_back(cell, size_t(out - cell));
             at = std::find(at, stop, ',');
         }

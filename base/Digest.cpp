@@ -5,12 +5,8 @@
 #include <openssl/rand.h>
 
 namespace {
-template <auto free>
-struct Free {
-    template <class T>
-    void operator()(T* object) const {
-        free(object);
-    }
+template <auto free> struct Free {
+    template <class T> void operator()(T* object) const { free(object); }
 };
 using Key = std::unique_ptr<EVP_PKEY, Free<EVP_PKEY_free>>;
 using Memory = std::unique_ptr<BIO, Free<BIO_free>>;
@@ -38,7 +34,10 @@ std::string digest(const EVP_MD* kind, std::string_view text) {
 }
 }
 
-std::string md5(std::string_view text) { return digest(EVP_md5(), text); }
+std::string md5(std::string_view text) {
+    static EVP_MD* const algorithm = EVP_MD_fetch(nullptr, "MD5", nullptr); // EVP_md5() looks it up each time
+    return digest(algorithm, text);
+}
 std::string sha256(std::string_view text) { return digest(EVP_sha256(), text); }
 
 std::string randomToken(int bytes) {

@@ -95,6 +95,8 @@ struct Field {
         throw std::runtime_error(text("no field \"", name, "\" in ", source->dump().substr(0, 200)));
     }
 };
+/// For members of type Json, which would else take the field for a text.
+inline void to_json(Json& json, const Field& field) { json = field.operator Json(); }
 
 /// A field that may be missing, on its way into an optional member.
 struct OptionalField {

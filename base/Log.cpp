@@ -2,6 +2,7 @@
 
 #include <ctime>
 #include <mutex>
+#include <unordered_set>
 
 namespace {
 std::mutex mutex;
@@ -17,6 +18,15 @@ void writeLog(std::string_view line) {
     strftime(date, sizeof date, "%a %b %e %H:%M:%S %Y", localtime_r(&now, &local));
     fprintf(stdout, "%s: %.*s\n", date, int(line.size()), line.data());
     fflush(stdout);
+}
+
+void writeLogOnce(const std::string& line) {
+    static std::unordered_set<std::string> logged;
+    {
+        std::lock_guard lock(mutex);
+        if (!logged.insert(line).second) return;
+    }
+    writeLog(line);
 }
 
 std::function<void(std::string_view)> redirectLog(std::function<void(std::string_view)> sink) {

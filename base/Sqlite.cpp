@@ -21,6 +21,13 @@ bool Statement::next() {
     return code == SQLITE_ROW;
 }
 
+std::optional<int64_t> Statement::number() {
+    std::optional<int64_t> found;
+    if (next()) found = integer(0);
+    reset();
+    return found;
+}
+
 void Statement::reset() { sqlite3_reset(mStatement); }
 
 int64_t Statement::integer(int column) const { return sqlite3_column_int64(mStatement, column); }

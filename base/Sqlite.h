@@ -22,6 +22,8 @@ public:
     bool next();
     /// Runs a statement that answers no rows.
     void run() { next(), reset(); }
+    /// Runs a statement that answers one number; nothing when there is no row.
+    std::optional<int64_t> number();
 
     int64_t integer(int column) const;
     std::string text(int column) const;

@@ -72,7 +72,7 @@ Armature::Armature(const std::string& name) : mName(name) {
         std::make_shared<ArmatureData>(R"({"box":[0,0,0,0],"bones":[],"animations":[]})");
     const auto& loaded = engine().armatures.mLoaded;
     const auto found = loaded.find(name);
-    if (found == loaded.end()) logLine("no armature", name);
+    if (found == loaded.end()) logOnce("no armature", name);
     mData = found == loaded.end() ? nothing : found->second;
 
     const Rect& box = mData->box;
@@ -85,12 +85,12 @@ Armature::Armature(const std::string& name) : mName(name) {
 void Armature::play(const std::string& animation, std::optional<bool> loop) {
     if (animation.empty()) return;
     const int index = mData->findAnimation(animation);
-    if (index < 0) return logLine("no animation", mName, animation);
+    if (index < 0) return logOnce("no animation", mName, animation);
     play(index, loop);
 }
 
 void Armature::play(int index, std::optional<bool> loop) {
-    if (index < 0 || size_t(index) >= mData->animations.size()) return logLine("no animation", mName, index);
+    if (index < 0 || size_t(index) >= mData->animations.size()) return logOnce("no animation", mName, index);
     mAnimation = size_t(index);
     mLoops = loop.value_or(animation().loop);
     mTime = 0;
@@ -175,7 +175,7 @@ Bone& Armature::boneAt(int index) {
 
 Bone& Armature::bone(const std::string& name) {
     const int index = mData->findBone(name);
-    if (index < 0) logLine("no bone", mName, name);
+    if (index < 0) logOnce("no bone", mName, name);
     return boneAt(index);
 }
 
@@ -253,7 +253,7 @@ std::shared_ptr<ArmatureData> readArmature(const std::string& path) {
 bool Armatures::load(const std::string& file) {
     if (exists(nameOf(file))) return true;
     const std::string& path = engine().files.find(file);
-    if (path.empty()) return logLine("no armature file", file), false;
+    if (path.empty()) return logOnce("no armature file", file), false;
     const auto data = readArmature(path);
     if (data) mLoaded[nameOf(file)] = data;
     return bool(data);
@@ -262,7 +262,7 @@ bool Armatures::load(const std::string& file) {
 void Armatures::loadLater(const std::string& file, std::function<void(bool)> done) {
     const std::string& path = engine().files.find(file);
     if (exists(nameOf(file)) || path.empty()) {
-        if (path.empty()) logLine("no armature file", file);
+        if (path.empty()) logOnce("no armature file", file);
         return engine().later([done, loaded = exists(nameOf(file))] { done(loaded); });
     }
     auto& waiting = mWaiting[file];

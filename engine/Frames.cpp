@@ -74,7 +74,7 @@ bool Frames::load(const std::string& name) {
     Atlas& atlas = mAtlases[name];
     if (atlas.loaded) return true;
     const std::string& path = engine().files.find(name);
-    if (path.empty()) return logLine("no atlas", name), false;
+    if (path.empty()) return logOnce("no atlas", name), false;
     build(atlas, name, File(path, readAhead));
     return true;
 }
@@ -82,7 +82,7 @@ bool Frames::load(const std::string& name) {
 void Frames::loadLater(const std::string& name, std::function<void(bool)> done) {
     const std::string& path = engine().files.find(name);
     if (mAtlases[name].loaded || path.empty()) {
-        if (path.empty()) logLine("no atlas", name);
+        if (path.empty()) logOnce("no atlas", name);
         return engine().later([done, found = !path.empty()] { done(found); });
     }
     auto& waiting = mWaiting[name];
@@ -107,8 +107,10 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
 }
 
 Ref<Frame> Frames::find(const std::string& name) {
-    if (const auto known = mAtlasOf.find(name); known != mAtlasOf.end() && load(known->second))
-        return mAtlases[known->second].frames[name];
+    if (const auto known = mAtlasOf.find(name); known != mAtlasOf.end() && load(known->second)) {
+        const auto& frames = mAtlases[known->second].frames;
+        if (const auto found = frames.find(name); found != frames.end()) return found->second;
+    }
     if (const auto known = mPictures.find(name); known != mPictures.end()) return known->second;
     const Ref<Frame> frame = readPicture(name);
     if (frame->texture) mPictures[name] = frame; // a missing one may still come, with an update
@@ -125,8 +127,7 @@ Ref<Frame> Frames::readPicture(const std::string& name) {
     } else if (std::optional<Picture> picture = decodePicture(bytes)) {
         frame->texture = make<Texture>(std::move(*picture));
     } else {
-        if (!name.empty() && mMissing.insert(name).second)
-            logLine(path.empty() ? "no picture" : "broken picture", name);
+        if (!name.empty()) logOnce(path.empty() ? "no picture" : "broken picture", name);
         return frame;
     }
     // Art folders hold two pixels a point; those for small displays end in "-sd" and hold one.

@@ -5,7 +5,6 @@
 #include "engine/Ref.h"
 
 #include <future>
-#include <unordered_set>
 
 class Renderer;
 
@@ -60,6 +59,8 @@ public:
     bool exists(const std::string& name) const { return mAtlasOf.contains(name) || mPictures.contains(name); }
     /// Gives a frame any name, a web address too.
     void add(const std::string& name, const Ref<Frame>& frame) { mPictures[name] = frame; }
+    /// Reads a picture file anew when it is next asked for.
+    void forget(const std::string& picture) { mPictures.erase(picture); }
 
     /// Retained atlases survive a purge.
     void retain(const std::string& atlas);
@@ -84,6 +85,5 @@ private:
     /// The atlas that a name was last seen in, loaded or not.
     std::unordered_map<std::string, std::string> mAtlasOf;
     std::unordered_map<std::string, Ref<Frame>> mPictures;
-    std::unordered_set<std::string> mMissing; ///< told in the log
     std::map<std::string, std::vector<std::function<void(bool)>>> mWaiting;
 };

@@ -27,7 +27,7 @@ void Layout::bindButtons(Layout& root, const Callbacks& callbacks, bool rebind) 
                 if (const Ref<Layout> held = layout.get()) callback.call(*held, &button, event);
             });
         } else if (!callbacks.empty()) {
-            logLine("no callback", control.callback, mFile);
+            logOnce("no callback", control.callback, mFile);
         }
     }
 }
@@ -58,7 +58,7 @@ bool Layout::hasAnimation(const std::string& timeline) const {
 
 void Layout::playAnimation(const std::string& timeline) {
     const auto found = std::ranges::find(mTimelines, timeline, &Timeline::name);
-    if (found == mTimelines.end()) return logLine("no timeline", timeline, mFile);
+    if (found == mTimelines.end()) return logOnce("no timeline", timeline, mFile);
     mRunning = &*found;
     mPassed = 0;
     mNextCall = 0;

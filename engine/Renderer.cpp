@@ -116,7 +116,7 @@ Renderer::~Renderer() {
     for (Texture* texture : mTextures) texture->mRenderer = nullptr;
     if (mBare) return;
     for (const unsigned program : mPrograms) glDeleteProgram(program);
-    glDeleteTextures(1, &mPicture);
+    glDeleteTextures(1, &mPageTexture);
     glDeleteBuffers(2, mBuffers);
     glDeleteVertexArrays(1, &mArray);
 }
@@ -150,7 +150,7 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
 
 // --- What is drawn ---
 
-/// Room for a quad with these corners, in window points; null when none of it shows.
+/// Room for a quad with these corners, in window points; null when it is out of sight.
 Renderer::Vertex* Renderer::add(Texture& texture, Shade shade, const Point (&corners)[4]) {
     const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
     const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
@@ -206,7 +206,7 @@ void Renderer::solid(const Point (&corners)[4], const std::array<Color, 4>& colo
 }
 
 namespace {
-Color clear(Color color) { return {color.r, color.g, color.b, 0}; }
+Color faded(Color color) { return {color.r, color.g, color.b, 0}; }
 
 /// A vector of this length to the right of the way; nothing without a way.
 Point right(Point way, float length) {
@@ -217,10 +217,12 @@ Point right(Point way, float length) {
 
 /// The smooth edge of a shape: it fades to nothing over this width.
 void Renderer::fade(Point from, Point to, Point width, Color first, Color last) {
-    solid({from, from + width, to + width, to}, {first, clear(first), clear(last), last});
+    solid({from, from + width, to + width, to}, {first, faded(first), faded(last), last});
 }
 
 void Renderer::box(const Transform& world, const Rect& box, const std::array<Color, 4>& colors) {
+    const bool clear = std::all_of(colors.begin(), colors.end(), [](Color color) { return color.a == 0; });
+    if (clear && !mCutting) return;
     const Point corners[] = {world(Point{box.x, box.y}), world(Point{box.right(), box.y}),
                              world(Point{box.right(), box.top()}), world(Point{box.x, box.top()})};
     solid(corners, colors);
@@ -346,9 +348,9 @@ void Renderer::forget(Texture& texture) {
 /// A larger set of pages, with what lies on the present ones.
 void Renderer::addPages() {
     const int before = std::exchange(mPagesMade, mPages.count());
-    const GLuint old = std::exchange(mPicture, 0);
-    glGenTextures(1, &mPicture);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, mPicture);
+    const GLuint old = std::exchange(mPageTexture, 0);
+    glGenTextures(1, &mPageTexture);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, mPageTexture);
     glTexStorage3D(GL_TEXTURE_2D_ARRAY, Pages::SIZES, GL_RGBA8, Pages::WIDTH, Pages::HEIGHT, mPagesMade);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);

@@ -61,7 +61,7 @@ public:
 
     /// Draw calls since begin().
     int draws() const { return mDraws; }
-    /// Pictures brought to the graphics card, and pages added for them, since the renderer was made.
+    /// Pictures brought to the graphics card since the renderer was made.
     int uploads() const { return mUploads; }
     /// All pixels of the picture so far.
     Picture read() { return read({0, 0, mWidth, mHeight}); }
@@ -117,5 +117,5 @@ private:
     std::unordered_set<Texture*> mTextures; ///< that lie on the pages
     Ref<Texture> mWhite;                    ///< for what has no picture
     std::array<unsigned, 8> mPrograms{};    ///< by features
-    unsigned mPicture = 0, mBuffers[2] = {}, mArray = 0;
+    unsigned mPageTexture = 0, mBuffers[2] = {}, mArray = 0;
 };

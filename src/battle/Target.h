@@ -7,26 +7,11 @@
 /// strike; monsters, obstacles and legion units are struck. Both are counted objects: whoever aims at one for
 /// longer than a moment keeps a Weak and asks it again every time.
 
+class Attacker;
+struct Status;
+struct TowerBuffRow;
+
 enum class HitResult { Critical = 1, Hit, Miss };
-
-/// The chances of one strike: a rating against which the target sets its dodge, and the part of critical
-/// hits.
-struct HitChances {
-    double hit, critical;
-};
-
-class Attacker : public Object {
-public:
-    /// The attack of strike 1 or 2 of one attack animation.
-    virtual Attack getAtt(AttackKind kind, int strike) const = 0;
-    virtual HitChances getAttAttri(AttackKind kind, bool targetFlies) const = 0;
-    /// Both attacks together, for what has no defence.
-    virtual double getDamage(AttackKind kind, int strike) const = 0;
-    virtual void increasePower(double points) = 0;
-    virtual const TowerRow& csv() const = 0;
-    /// Combat power on the roster; it raises the score of kills.
-    virtual double power() const = 0;
-};
 
 /// How a hit may become critical.
 enum class CritMode {
@@ -73,4 +58,40 @@ public:
     /// A fixed damage without chance or defence.
     virtual Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                                   const std::string& effect) = 0;
+
+    /// Whether this holds for a place where it stands: obstacles stand on several cells.
+    virtual bool standsWhere(const std::function<bool(MapPoint)>& test) const { return test(getPosition()); }
+
+    /// Turns red while a skill is aimed at it.
+    virtual void beSkillSelected() {}
+    virtual void resetColor() {}
+
+    // --- What skills do besides; obstacles stay as they are ---------------------------------------------
+
+    /// Whether a buff works on it at all, when a skill of this kind offers it.
+    virtual bool takesBuff(const TowerBuffRow& /*buff*/, AttackKind /*source*/) const { return false; }
+    virtual void propertyChange(const Status& /*status*/, AttackKind /*source*/) {}
+    virtual bool buffExist(std::string_view /*property*/) const { return false; }
+    virtual bool getIsBurrowed() const { return false; }
+    virtual bool isBoss() const { return false; }
+};
+
+/// The chances of one strike: a rating against which the target sets its dodge, and the part of critical
+/// hits.
+struct HitChances {
+    double hit, critical;
+};
+
+/// Who strikes can be the target of a skill, too: of a friend's, or of a legion's.
+class Attacker : public Target {
+public:
+    /// The attack of strike 1 or 2 of one attack animation.
+    virtual Attack getAtt(AttackKind kind, int strike) const = 0;
+    virtual HitChances getAttAttri(AttackKind kind, bool targetFlies) const = 0;
+    /// Both attacks together, for what has no defence.
+    virtual double getDamage(AttackKind kind, int strike) const = 0;
+    virtual void increasePower(double points) = 0;
+    virtual const TowerRow& csv() const = 0;
+    /// Combat power on the roster; it raises the score of kills.
+    virtual double power() const = 0;
 };

@@ -12,6 +12,9 @@ inline constexpr auto MSG_SHOP_HIDE = "msg_shop_hide";       ///< followed by th
 inline constexpr auto MSG_ACTIVE_STAGE = "msg_active_stage"; ///< the list of event stages
 inline constexpr auto MSG_ENERGY = "msg_energy";             ///< the daily gift of energy
 inline constexpr auto MSG_TOLLGATE = "msg_tollgate";         ///< a level was chosen as the source of an item
+inline constexpr auto MSG_BACKGROUND = "msg_background";     ///< the app leaves the screen
+inline constexpr auto MSG_FOREGROUND = "msg_foreground";     ///< the app comes back
+inline constexpr auto MSG_ACTIVE = "msg_active";             ///< the app takes touches again
 
 /// Hears these events whenever the node is on stage, from now on:
 ///

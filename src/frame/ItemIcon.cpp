@@ -62,6 +62,18 @@ Ref<Node> cutOut(const Ref<Sprite>& picture, const char* shape) {
     return clip;
 }
 
+/// The picture of a piece of equipment as large as an icon has room for; long ones lie across it.
+Ref<Sprite> equipmentPicture(const EquipRow& row) {
+    engine().frames.load(row.iconAtlas());
+    const auto picture = make<Sprite>(row.ItemShow);
+    const Size size = picture->size();
+    const float longer = std::max(size.width, size.height), shorter = std::min(size.width, size.height);
+    const bool across = longer > 1.8f * shorter;
+    if (longer > 0) picture->setScale((across ? 88.f : 64.f) / longer);
+    if (across) picture->setRotation(size.height > size.width ? 45 : -45);
+    return picture;
+}
+
 // --- Shards ---
 
 Ref<Sprite> shardIcon(const Ref<Sprite>& picture) {
@@ -160,8 +172,7 @@ std::string getItemName(std::string_view id) {
 Ref<Node> showEquipmentIcon(std::string_view id, Amount count) {
     const EquipRow& row = tables().EquipCsv.at(id);
     loadAtlases({"newui/character"});
-    engine().frames.load(row.iconAtlas());
-    const auto ground = squareIcon(make<Sprite>(row.ItemShow), itemFrame(row.Star));
+    const auto ground = squareIcon(equipmentPicture(row), itemFrame(row.Star));
     if (row.Star >= SPARKLING) addCentred(*ground, playEquipEffect());
     const auto icon = load<Icon>(CCBResource::UI::ICON);
     icon->IconNode.add(ground);
@@ -175,8 +186,7 @@ Ref<Node> showEquipmentPieceIcon(std::string_view id, Amount count, bool stacked
     const EquipRow* row = shardEquip(id);
     require(row, "equip peice invalid:", id);
     loadAtlases({"newui/character"});
-    engine().frames.load(row->iconAtlas());
-    const auto icon = shardIcon(make<Sprite>(row->ItemShow));
+    const auto icon = shardIcon(equipmentPicture(*row));
     if (row->Star >= SPARKLING) addCentred(*icon, playEquipEffect());
     return icon;
 }

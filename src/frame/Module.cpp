@@ -11,6 +11,8 @@ std::vector<std::function<void()>> waiting;
 }
 
 void Module::start(const std::filesystem::path& root) {
+    loaded = false;
+    waiting.clear();
     Device& device = engine().device;
     Files& files = engine().files;
     if (engine().store.getText("AppVersion") != device.AppVersion()) {
@@ -22,7 +24,8 @@ void Module::start(const std::filesystem::path& root) {
     const std::array data{update / "res", root / "build/data", root / "res"};
     for (const auto& folder : data) files.addSearchPath(folder);
     const std::string density = device.RTGetScaleFactor() > 1.5 ? "" : "-sd";
-    for (const auto& folder : data)
+    const std::filesystem::path worlds = device.createDownloadDir("download");
+    for (const auto& folder : {data[0], data[1], data[2], worlds})
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
     readData();
     engine().frames.retain("ui/CommonButton.plist"); // the looks of all layouts

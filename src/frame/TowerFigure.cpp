@@ -5,9 +5,8 @@
 #include "src/tables/Tables.h"
 
 void wearEquip(Armature& tower, const EquipRow& equip) {
-    static constexpr const char* boneOfSlot[] = {"MainHand", "OffHand", "Helmet"};
     engine().frames.load(text("tower/", towerID(equip.Class, 1), "/equip.plist"));
-    tower.bone(boneOfSlot[equip.Slot - 1]).setSkin(0, equip.ModelID);
+    tower.bone(mSlotName[size_t(equip.Slot) - 1]).setSkin(0, equip.ModelID);
 }
 
 Ref<Armature> showTowerIconWithoutFrame(std::string_view towerId, float scale) {

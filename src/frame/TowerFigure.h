@@ -2,6 +2,9 @@
 #include "engine/Armature.h"
 #include "src/tables/EquipTables.h"
 
+/// The bones that wear equipment, by slot.
+inline constexpr std::array mSlotName{"MainHand", "OffHand", "Helmet"};
+
 /// Lets a character wear a piece of equipment, in the place of what it wore there.
 void wearEquip(Armature& tower, const EquipRow& equip);
 

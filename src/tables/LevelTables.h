@@ -151,6 +151,9 @@ struct ToolRow {
     std::string photo = col("photo");
     std::string winEff = col("winEff"), path = col("path"); ///< armature over the whole screen, its folder
     std::string debuffEff = col("debuffEff");
+
+    /// Whether it gives experience to equipment.
+    bool isOil() const { return toolType == ToolType::None && toolEff1 > 0; }
 };
 
 struct SerialKillRow {

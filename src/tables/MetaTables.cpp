@@ -18,6 +18,12 @@ PlayerLevel playerLevel(int experience) {
     return level;
 }
 
+int mostExperience() {
+    int sum = -1;
+    for (const RoleExpRow& row : tables().RoleExp) sum += row.ExpRequired;
+    return sum;
+}
+
 const PvpRankRow& pvpRankBand(int rank) {
     for (const PvpRankRow& row : tables().PvpRank)
         if (row.RankingTag1 <= rank && rank <= row.RankingTag2) return row;

@@ -87,7 +87,8 @@ struct GoodsRow {
     bool view = col("view", false); ///< whether it is never shown
 
     Promotion Promotions = col("Promotions", Promotion::None);
-    int Restriction = col("Restriction", 0); ///< purchases allowed
+    int Restriction = col("Restriction", 0); ///< purchases allowed,
+    int Refresh = col("Refresh", 0);         ///< 1 each day, 2 once and for all
     std::string Discount = col("Discount", "");
     std::string StartTime = col("StartTime", ""), OverTime = col("OverTime", "");
     /// Whether it vanishes once it is sold out.
@@ -165,6 +166,8 @@ struct PlayerLevel {
 
 /// The level of a player with so much experience in all. Beyond the last level that one is full.
 PlayerLevel playerLevel(int experience);
+/// One point short of what would complete the last level; no player has more.
+int mostExperience();
 
 enum class RankReward { None, Gold, Diamonds, Stamina, Merit = 8 }; ///< 4 to 7 are the item
 

@@ -46,8 +46,10 @@ public:
     }
 
     /// The next value that the row being made asks for. All rows ask for the same columns in the same order,
-    /// so only the first one looks up names.
-    template <class T> T take(const char* name, size_t number, const char* tail, const T* fallback) {
+    /// so only the first one looks up names. Inlined, since a hundred thousand cells come this way at every
+    /// start.
+    template <class T>
+    [[gnu::always_inline]] T take(const char* name, size_t number, const char* tail, const T* fallback) {
         const int known = *mNextColumn++;
         if (known >= 0) return value<T>(known);
         const int column = findColumn(name, number, tail, kindOf<T>(), fallback);
@@ -63,12 +65,12 @@ private:
         return std::is_class_v<T> ? Other : Number;
     }
     int columnNamed(std::string_view name) const;
-    int findColumn(const char* name, size_t number, const char* tail, Kind kind, bool optional);
+    [[gnu::cold]] int findColumn(const char* name, size_t number, const char* tail, Kind kind, bool optional);
     double anyNumber(std::string_view cell) const;
     int anyWholeNumber(int column) const;
     std::string textWithBreaks(std::string_view cell) const;
 
-    template <class T> T value(int column) const {
+    template <class T> [[gnu::always_inline]] T value(int column) const {
         const std::string_view cell = mReader.cells()[size_t(column)];
         if constexpr (std::is_same_v<T, std::string>) {
             if (cell.empty()) return {};

@@ -27,8 +27,11 @@ private:
     const char* mName;
 };
 
-/// Lists the tables that its heirs have as members: struct Tables : TableSet, MonsterTables { Tables() {
-/// complete(); } };
+/// Lists the tables that its heirs have as members:
+///
+///     struct Tables : TableSet, MonsterTables {
+///         Tables() { complete(); }
+///     };
 class TableSet {
 public:
     const std::vector<AnyTable*>& all() const { return mAll; }

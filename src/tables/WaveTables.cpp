@@ -22,3 +22,10 @@ std::vector<WaveMonster> waveMonsters(std::span<const WaveRow> rows, double paus
     }
     return monsters;
 }
+
+bool hasBoss(int level) {
+    for (const WaveRow& row : tables().WaveCsv.find(level))
+        for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs)
+            if (!run.id.empty() && tables().MonsterCsv.at(run.id).Type == MonsterType::Boss) return true;
+    return false;
+}

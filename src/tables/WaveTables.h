@@ -42,10 +42,15 @@ struct WaveMonster {
 /// each waits until the one before has walked it. A new wave begins after `pause` seconds instead.
 std::vector<WaveMonster> waveMonsters(std::span<const WaveRow> rows, double pause);
 
-/// A chest may drop when an endless wave ends.
+/// Whether a boss comes on the level.
+bool hasBoss(int level);
+
+/// An endless wave that ended pays gold, and a chest may drop.
 struct EndlessConfigRow {
     int WaveID = col("WaveID");
     int Prob = col("Prob"); ///< out of 10000
+    int Money = col("Money");
+    int ChestID = col("ChestID"); ///< what the chest holds
 };
 
 /// Looks for endless waves. Nothing uses them.

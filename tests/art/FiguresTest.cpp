@@ -108,6 +108,21 @@ TEST(Figures, MonstersHoldWhatTheirSkillsAskFor) {
     }
 }
 
+/// A tower that is raised stands still until the effect is over; lightning strikes at the end of a bolt's
+/// pass.
+TEST(Figures, EffectsEndThatTowersWaitFor) {
+    for (const auto& [effect, event, loop] : {std::tuple{"eff_Tower_Upgrade", "onEffect", false},
+                                              {"eff_swordsman_ChainLightning", "onSoundCB", true},
+                                              {"eff_Level3BOSS_Bubble", "onEffect", false}}) {
+        const auto found = figures().find(tables().MonsterEffectCsv.at(effect).file());
+        ASSERT_NE(found, figures().end()) << effect;
+        const ArmatureData::Animation& first = found->second.animations.front();
+        EXPECT_EQ(events(first, event), 1) << effect;
+        EXPECT_EQ(first.loop, loop) << effect;
+        EXPECT_LT(first.length, 2 * SECOND) << effect;
+    }
+}
+
 /// A project with one figure, "guard", of the tables' real ones.
 class DescriptionTest : public testing::Test {
 protected:

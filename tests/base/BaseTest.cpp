@@ -106,6 +106,7 @@ struct Bag {
     int gold = field("gold");
     std::vector<Piece> pieces = field("pieces");
     std::map<int, int> tools = field("tools");
+    Json plainTools = field("tools");
     std::optional<std::string> note = field("note", std::nullopt);
 };
 }
@@ -116,6 +117,7 @@ TEST(Json, RecordsReadTheirFields) {
     EXPECT_EQ(bag.gold, 12);
     EXPECT_EQ(bag.pieces.at(1).id + text(bag.pieces[0].count), "71");
     EXPECT_EQ(bag.tools, (std::map<int, int>{{1, 5}, {2, 6}}));
+    EXPECT_EQ(bag.plainTools.dump(), R"([{"1":5},{"2":"6"}])");
     EXPECT_FALSE(bag.note);
     EXPECT_TRUE(read<Bag>(Json::parse(R"({"gold":1,"pieces":{},"tools":[]})")).pieces.empty());
 }

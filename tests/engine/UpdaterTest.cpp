@@ -1,19 +1,9 @@
 #include "engine/Updater.h"
-#include "tests/engine/WebServer.h"
-
-#include <zip.h>
+#include "tests/engine/PackageServer.h"
 
 namespace fs = std::filesystem;
-using Contents = std::map<std::string, std::string>;
 
 namespace {
-const char* const SECRET = "-----BEGIN PRIVATE KEY-----\n"
-                           "MC4CAQAwBQYDK2VwBCIEIJ1hsZ3v/VpguoRK9JLsLMREScVpezJpGXA7rAMcrn9g\n"
-                           "-----END PRIVATE KEY-----\n";
-const char* const OPEN = "-----BEGIN PUBLIC KEY-----\n"
-                         "MCowBQYDK2VwAyEA11qYAYKxCrfVS/7TyWQHOg7hcvPapiMlrwIaaPcHURo=\n"
-                         "-----END PUBLIC KEY-----\n";
-
 Contents contentsOf(const fs::path& folder) {
     Contents found;
     for (const auto& entry : fs::recursive_directory_iterator(folder))
@@ -23,25 +13,10 @@ Contents contentsOf(const fs::path& folder) {
 }
 }
 
-/// The folder "served" of the test is on a web server, and "data" is kept up to date from it.
-class UpdaterTest : public WebServer {
+/// The folder "data" is kept up to date.
+class UpdaterTest : public PackageServer {
 protected:
-    const fs::path served = engine().files.createFolder("served"), data = engine().files.createFolder("data");
-
-    UpdaterTest() {
-        engine().device.settings.UpdateKey = OPEN;
-        server.set_mount_point("/", served);
-    }
-
-    void publish(const std::string& name, const std::string& version, const Contents& files) {
-        const fs::path file = served / (name + ".zip");
-        fs::remove(file);
-        zip_t* zip = zip_open(file.c_str(), ZIP_CREATE, nullptr);
-        for (const auto& [entry, content] : files)
-            zip_file_add(zip, entry.c_str(), zip_source_buffer(zip, content.data(), content.size(), 0), 0);
-        ASSERT_EQ(zip_close(zip), 0);
-        signPackage(file, version, SECRET);
-    }
+    const fs::path data = engine().files.createFolder("data");
 
     Updater updater(const std::string& name) const {
         return {address + "/" + name + ".zip", address + "/" + name + ".ver", data};

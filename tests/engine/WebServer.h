@@ -5,8 +5,8 @@
 
 #include <thread>
 
-/// An engine and a web server on the loopback address, reached under `address`.
-class WebServer : public Headless {
+/// A fixture with a web server on the loopback address, reached under `address`.
+template <class Fixture> class WithWebServer : public Fixture {
 protected:
     httplib::Server server;
     const int port = server.bind_to_any_port("127.0.0.1");
@@ -14,9 +14,9 @@ protected:
     std::thread serving{[this] { server.listen_after_bind(); }};
 
     void TearDown() override {
-        running.reset(); // closes its connections, which the server would wait for
+        Fixture::TearDown(); // closes its connections, which the server would wait for
         server.stop();
         serving.join();
-        Headless::TearDown();
     }
 };
+using WebServer = WithWebServer<Headless>;

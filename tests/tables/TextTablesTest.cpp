@@ -201,7 +201,8 @@ TEST(TextTables, HoldTheKeysThatTheCodeNames) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(room)) {
             if (!file.is_regular_file()) continue;
             std::ifstream stream(file.path());
-            const std::string code(std::istreambuf_iterator<char>(stream), {});
+            std::string code(std::istreambuf_iterator<char>(stream), {});
+            code = std::regex_replace(code, std::regex("member\\(\"\\w+\"\\)"), "");
             for (const std::string& key : findAll(code, std::regex("getMessage\\(\"(.+?)\"\\)")))
                 EXPECT_NE(getMessage(key), key) << file;
             for (const std::string& key : findAll(code, std::regex("\"(Hint\\w+)\"")))

@@ -1,0 +1,99 @@
+#include "src/battle/Battle.h"
+#include "base/Digest.h"
+#include "engine/Window.h"
+#include "src/battle/GameMap.h"
+#include "src/frame/Module.h"
+#include "src/monsters/MonsterManager.h"
+#include "src/monsters/TerminalMng.h"
+#include "src/towers/TowerMng.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+/// A battle with the game's tables and art.
+struct Fight {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    Engine program{{folder}};
+    Ref<Battle> battle;
+
+    explicit Fight(int level) {
+        Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
+        begin(level);
+    }
+    ~Fight() {
+        battle = nullptr;
+        std::filesystem::remove_all(folder);
+    }
+    void begin(int level) {
+        if (battle) battle->root->remove();
+        battle = make<Battle>(BattleEntry{.level = level});
+        program.director.scene().add(battle->root);
+    }
+    void buildOnions(size_t count, int level) {
+        const TowerRecord onion("T0101", 1, {Equip("1B1S1T1"), Equip("1B2S1T1"), Equip("1B3S1T1")});
+        for (Grid& grid : battle->map->grids())
+            if (grid.type == GridType::Build && battle->towers->towers.size() < count)
+                battle->towers->createTower(onion, grid, level);
+    }
+    /// Fills the field up to a hundred monsters on three paths.
+    void sendMonsters() {
+        battle->terminal->HP = 1000;
+        while (battle->monsters->mNormalNumber < 100) {
+            Monster& monster = battle->monsters->spawnMonster("M00001", 1 + mSent % 3, 1, 1, 1e6, false);
+            monster.moveForward(float(mSent++ % 20) * CELL / 2);
+        }
+    }
+
+private:
+    int mSent = 0;
+};
+
+/// One step of a hundred monsters and 25 towers that attack.
+void crowd(benchmark::State& state) {
+    Fight fight(28);
+    fight.battle->startGame();
+    fight.buildOnions(25, 1);
+    for (auto _ : state) {
+        fight.sendMonsters();
+        fight.program.tick();
+    }
+    if (fight.program.halted() || fight.battle->isOver()) state.SkipWithError("the battle has ended");
+}
+
+/// The same, and its picture.
+void frame(benchmark::State& state) {
+    Window window({.offscreen = true});
+    Fight fight(28);
+    fight.battle->startGame();
+    fight.buildOnions(25, 1);
+    const auto draw = [&] {
+        fight.sendMonsters();
+        fight.program.tick();
+        window.renderer().begin(window.points(), 640, 960);
+        fight.program.draw(window.renderer());
+        window.renderer().end();
+    };
+    for (int i = 0; i < 60; ++i) draw(); // until all art is read
+    for (auto _ : state) draw();
+    state.counters["draws"] = window.renderer().draws();
+}
+
+/// A whole battle, from the countdown to its end.
+void level1(benchmark::State& state) {
+    Fight fight(1);
+    const uint64_t before = fight.program.scheduler.steps();
+    for (auto _ : state) {
+        fight.begin(1);
+        fight.buildOnions(12, 3);
+        fight.battle->countDown();
+        while (!fight.battle->isOver() && !fight.program.halted()) fight.program.tick();
+        if (fight.battle->terminal->HP <= 0) state.SkipWithError("lost");
+    }
+    state.counters["real time"] = benchmark::Counter(double(fight.program.scheduler.steps() - before) / 60,
+                                                     benchmark::Counter::kIsRate);
+}
+}
+
+BENCHMARK(level1)->Name("Battle/level1")->Unit(benchmark::kMillisecond);
+BENCHMARK(crowd)->Name("Battle/crowd")->Unit(benchmark::kMicrosecond);
+BENCHMARK(frame)->Name("Battle/frame")->Unit(benchmark::kMicrosecond);

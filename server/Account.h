@@ -1,0 +1,156 @@
+#pragma once
+#include "server/FlatMap.h"
+#include "server/Settings.h"
+#include "src/tables/Tables.h"
+
+/// What an account owns and has done, in the form in which it is stored.
+
+/// A piece of equipment with its total experience, written as {uuid: [id, experience]}.
+struct OwnedPiece {
+    std::string uuid, id;
+    int exp = 0;
+    bool operator==(const OwnedPiece&) const = default;
+
+    const EquipRow& row() const { return tables().EquipCsv.at(id); }
+    int level() const { return row().progress(exp).level; }
+};
+void writeJson(std::string& out, const OwnedPiece& piece);
+template <> struct detail::Reader<OwnedPiece> { static OwnedPiece from(const Json& json); };
+
+struct OwnedTower {
+    std::string id; ///< stays when the tower advances
+    std::string no; ///< key of its row
+    int lvl = 1;
+    std::array<OwnedPiece, 3> equipment; ///< by slot
+    void fields(auto&& field) {
+        field("id", id), field("no", no), field("lvl", lvl), field("equipment", equipment);
+    }
+    bool operator==(const OwnedTower&) const = default;
+
+    const TowerRow& row() const { return tables().TowerCsv.at(no); }
+};
+
+/// Stars and bonuses are bits, the first one bit 0. They are never taken back.
+struct LevelProgress {
+    int64_t score = 0;
+    int stars = 0, bonuses = 0;
+    int tries = 0, extraTries = 0; ///< used today
+    auto values() { return std::tie(score, stars, bonuses, tries, extraTries); }
+};
+
+/// A battle that was entered and not reported yet.
+struct OpenBattle {
+    int level = 0; ///< 0 is none
+    int64_t germ = 0;
+    std::string thief;              ///< the bonus monster that may come
+    std::vector<std::string> drops; ///< what a victory brings
+    auto values() { return std::tie(level, germ, thief, drops); }
+};
+
+struct TaskProgress {
+    int progress = 0;
+    bool claimed = false;
+    auto values() { return std::tie(progress, claimed); }
+    bool operator==(const TaskProgress&) const = default;
+};
+
+/// A group of achievements: how far each of its levels has come, and how many are claimed.
+struct AchievementProgress {
+    std::array<int, 3> counts{};
+    int claimed = 0;
+    auto values() { return std::tie(counts, claimed); }
+    bool operator==(const AchievementProgress&) const = default;
+};
+
+struct StoredMail {
+    enum Attachment { None, Gold, Diamonds, Stamina, Item };
+    std::string mail_id, title, content;
+    int64_t mail_time = 0;
+    std::string source_name;
+    int attach_type = None;
+    std::string attach_id;
+    int64_t attach_count = 0;
+    void fields(auto&& field) {
+        field("mail_id", mail_id), field("title", title), field("content", content);
+        field("mail_time", mail_time), field("source_name", source_name);
+        field("attach_type", attach_type), field("attach_id", attach_id), field("attach_count", attach_count);
+    }
+};
+
+struct Account {
+    int64_t uin = 0;
+    std::string name, avatar, uname; ///< shown name, address of a picture, user id of the platform
+    int icon = 1;
+    bool named = false; ///< whether the player chose the name
+    int64_t gold = 0, gem = 0, merit = 0, strength = 100, exp = 0;
+    int64_t strengthTime = 0; ///< when the running point of stamina began; 0 while there are enough
+    int lastID = 0;           ///< numbers towers, equipment and mails
+    int64_t turned = 0;       ///< when the clocks were last turned
+
+    std::vector<OwnedTower> towers;
+    std::vector<std::string> team;       ///< ids of one to five towers
+    std::vector<std::string> legion;     ///< ids of five towers; none while the team stands in
+    FlatMap<std::string, int> corps;     ///< levels above 1, by tower id
+    FlatMap<std::string, int64_t> items; ///< tools, pieces of towers and materials
+    std::vector<OwnedPiece> equipment;   ///< not worn
+
+    FlatMap<int, LevelProgress> levels;
+    int64_t endlessScore = 0;
+    OpenBattle battle;
+    FlatMap<int, TaskProgress> tasks;
+    FlatMap<int, AchievementProgress> achievements; ///< by group
+    std::vector<int> chests;                        ///< claimed today
+    int64_t missionDay = 0;                         ///< the last one whose tasks the game was told
+
+    int loginTimes = 0;
+    int64_t loginDay = 0;          ///< the last one that was counted
+    std::vector<int> loginRewards; ///< days to claim
+    int64_t staminaClaim = 0;      ///< end of the last period that was claimed
+    std::vector<StoredMail> mails; ///< oldest first
+    int mailsListed = 0;           ///< number of the newest one that the game was told
+
+    FlatMap<std::string, int> bought; ///< goods with a limit
+    int strengthBought = 0;           ///< purchases today
+    int draws = 0;                    ///< single ones for coupons
+    std::vector<int> limitedBought, meritBought;
+    int meritRefreshes = 0;
+    std::vector<std::string> giftCodes; ///< those that were used, and their kinds
+
+    int64_t opponent = 0;  ///< of a PVP battle that was started and not reported yet
+    int challenges = 0;    ///< PVP battles today
+    int64_t rankClaim = 0; ///< the last evening whose rank was paid
+
+    /// What has no row in the tables of now. Something else stands in for worn pieces: their true ids, by
+    /// uuid.
+    std::vector<OwnedTower> lostTowers;
+    std::vector<OwnedPiece> lostEquipment;
+    FlatMap<std::string, std::string> lostWorn;
+
+    FlatMap<std::string, int> steps; ///< of the tutorial
+    FlatMap<std::string, int> info;  ///< switches that the game keeps here
+    std::vector<std::string> bonds;  ///< those that the game knows of
+
+    void fields(auto&& field) {
+        field("uin", uin), field("name", name), field("avatar", avatar), field("uname", uname);
+        field("icon", icon), field("named", named), field("gold", gold), field("gem", gem);
+        field("merit", merit), field("strength", strength), field("exp", exp);
+        field("strengthTime", strengthTime), field("lastID", lastID), field("turned", turned);
+        field("towers", towers), field("team", team), field("legion", legion), field("corps", corps);
+        field("items", items), field("equipment", equipment), field("levels", levels);
+        field("endlessScore", endlessScore), field("battle", battle), field("tasks", tasks);
+        field("achievements", achievements), field("chests", chests), field("missionDay", missionDay),
+            field("loginTimes", loginTimes);
+        field("loginDay", loginDay), field("loginRewards", loginRewards), field("staminaClaim", staminaClaim);
+        field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
+        field("strengthBought", strengthBought), field("draws", draws), field("limitedBought", limitedBought);
+        field("meritBought", meritBought), field("meritRefreshes", meritRefreshes);
+        field("giftCodes", giftCodes), field("opponent", opponent), field("challenges", challenges);
+        field("rankClaim", rankClaim), field("steps", steps), field("info", info), field("bonds", bonds);
+        field("lostTowers", lostTowers), field("lostEquipment", lostEquipment), field("lostWorn", lostWorn);
+    }
+
+    /// Null when it is not owned.
+    OwnedTower* tower(std::string_view id);
+    const OwnedTower* tower(std::string_view id) const { return const_cast<Account*>(this)->tower(id); }
+    std::string newID() { return std::to_string(++lastID); }
+};

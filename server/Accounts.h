@@ -1,0 +1,48 @@
+#pragma once
+#include "base/Sqlite.h"
+#include "server/Account.h"
+
+class Random;
+
+/// All accounts as they lie on disk, and how players prove which one is theirs.
+class Accounts {
+public:
+    Accounts(Database& file, int computers);
+
+    /// Anybody's, also that of a computer player. Null when there is none; good until the next save.
+    const Account* find(int64_t uin);
+    void save(Account account);
+    int64_t newUin();
+    /// Keeps a new account for a device or a user of the platform.
+    void create(std::string_view identity, Account account);
+    std::optional<int64_t> findIdentity(std::string_view identity) {
+        return mIdentity.bind(identity).number();
+    }
+    /// Reads all accounts from disk again; needed after changes were taken back or tables were replaced.
+    void forget() { mLoaded.clear(); }
+
+    /// No two players have the same name.
+    bool isFree(std::string_view name);
+    std::string freeName(Random& random);
+    void setName(Account& account, const std::string& name);
+
+    /// Makes a token that lets into the account until this time.
+    std::string giveToken(int64_t uin, int64_t end);
+    std::optional<int64_t> findToken(std::string_view uin, std::string_view token, int64_t now) {
+        return mToken.bind(uin, token, now).number();
+    }
+    /// An account has one session; the one before ends.
+    std::string openSession(int64_t uin);
+    std::optional<int64_t> findSession(std::string_view session) { return mSession.bind(session).number(); }
+
+private:
+    struct Loaded {
+        std::string data;
+        Account account;
+    };
+
+    const int mComputers;
+    Statement mIdentity, mNewest, mCreate, mLoad, mSave, mNamed, mSetName, mSetToken, mToken, mSetSession,
+        mSession;
+    std::unordered_map<int64_t, Loaded> mLoaded;
+};

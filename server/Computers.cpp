@@ -1,0 +1,56 @@
+#include "server/Computers.h"
+
+#include "base/Random.h"
+
+namespace {
+/// 1 for the best, near 0 for the last; there are more weak players than strong ones.
+double strength(int number, int count) {
+    const double place = 1 - double(number - 1) / count;
+    return place * place;
+}
+
+/// Every pair of a first and a last name has a number. Neighbours have nothing in common.
+std::string nameNumber(int64_t number) {
+    const auto& names = tables().NameCsv;
+    const auto count = int64_t(names.size());
+    const int64_t pair = number * 7919 % (count * count);
+    const NameRow &first = names[size_t(pair / count)], &last = names[size_t(pair % count)];
+    return first.FirstName + first.MidName + last.LastName;
+}
+}
+
+Account computerPlayer(int number, int count) {
+    const double skill = strength(number, count);
+    const int level = 8 + int(52 * skill), step = 1 + int(9 * skill);
+
+    Account player;
+    player.uin = number;
+    player.name = nameNumber(number);
+    player.icon = number % 14 + 1;
+    player.levels[1 + int(89 * skill)].stars = 0b111;
+    player.endlessScore = computerScore(number, count);
+    for (int i = 0; i < 5; ++i) {
+        const int type = (number + 3 * i) % 15 + 1;
+        OwnedTower& tower =
+            player.towers.emplace_back(OwnedTower{player.newID(), towerID(type, step), level, {}});
+        for (int slot = 1; slot <= 3; ++slot)
+            tower.equipment[size_t(slot) - 1] = {player.newID(), equipID(type, slot, step, 1 + number % 2),
+                                                 equipExperience(level)};
+        player.corps[tower.id] = 1 + int(52 * skill); // below the tower's level
+        player.team.push_back(tower.id);
+    }
+    return player;
+}
+
+int64_t computerScore(int number, int count) { return 500 + int64_t(60000 * strength(number, count)); }
+
+std::string randomName(Random& random, int computers) {
+    const auto names = int64_t(tables().NameCsv.size());
+    return nameNumber(random.range(computers + 1, names * names));
+}
+
+bool isComputerName(std::string_view name, int computers) {
+    for (int number = 1; number <= computers; ++number)
+        if (nameNumber(number) == name) return true;
+    return false;
+}

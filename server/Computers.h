@@ -1,0 +1,17 @@
+#pragma once
+#include "server/Account.h"
+
+class Random;
+
+/// Computer players are numbered from 1, the best, to the last one of `count`. They have no account on disk:
+/// whoever asks for one gets the same one again.
+
+/// What others see of the player: name, five towers, progress.
+Account computerPlayer(int number, int count);
+
+/// The score of an endless battle.
+int64_t computerScore(int number, int count);
+
+/// Names for people, which differ from those of all computer players.
+std::string randomName(Random& random, int computers);
+bool isComputerName(std::string_view name, int computers);

@@ -1,0 +1,134 @@
+#pragma once
+#include "server/Record.h"
+
+#include <filesystem>
+
+/// So many of an item, or of "gold", "Diamonds", "strength" (stamina) and "merit". What is drawn anew each
+/// time may also be "any piece", "any tower", "any equipment" or "any material": a piece of a tower, a tower
+/// in its first form, equipment of star 1, a generic material of star 3.
+struct Prize {
+    std::string id;
+    int64_t count = 1;
+    void fields(auto&& field) { field("id", id), field("count", count); }
+};
+using Prizes = std::vector<Prize>;
+
+/// One of the things that a draw may give.
+struct Chance {
+    int weight = 1;
+    std::string id;
+    int least = 1, most = 1;
+    void fields(auto&& field) {
+        field("weight", weight), field("id", id), field("least", least), field("most", most);
+    }
+};
+
+/// What a draw of the treasure hunt gives.
+struct DrawPool {
+    int draws = 1;
+    std::string last; ///< given by the last of several draws
+    std::vector<Chance> chances;
+    void fields(auto&& field) { field("draws", draws), field("last", last), field("chances", chances); }
+};
+
+struct ShopOffer {
+    Prize goods, price;
+    void fields(auto&& field) { field("goods", goods), field("price", price); }
+};
+
+struct GiftCode {
+    std::string code, kind; ///< an account can use one code of a kind
+    Prizes prizes;          ///< nine at most
+    void fields(auto&& field) { field("code", code), field("kind", kind), field("prizes", prizes); }
+};
+
+struct ServerNotice {
+    std::string id, title, pic_url, detail, sign, date;
+    void fields(auto&& field) {
+        field("id", id), field("title", title), field("pic_url", pic_url);
+        field("detail", detail), field("sign", sign), field("date", date);
+    }
+};
+
+/// All that the tables leave open, with its defaults. A file "settings.json" in the server's folder may hold
+/// other values under the same names: {"startGold": 5000, "sharing": false}
+///
+/// Tools: DJ003 slows the monsters, DJ202 freezes them; DJ012 sweeps a level; DJ013 to DJ015 are weapon oils;
+/// DJ016 is a coupon of the treasure hunt.
+struct Settings {
+    /// Where players are sent to reach the game server; "local" is the one inside the game.
+    std::string address = field("address", "local");
+    int port = field("port", 0);
+    std::string listen = field("listen", "127.0.0.1"); ///< anything else may let in other machines
+    int connections = field("connections", 2000);      ///< at a time
+    std::string language = field("language", "CN");    ///< of mails: a column of the text tables
+    std::string loginMail = field("loginMail", language == "CN" ? "登录奖励" : "Login reward");
+
+    /// Answers to the version check. Without an address there are no updates, without a pack no hot update.
+    std::string updateAddress = field("updateAddress", ""), updatePack = field("updatePack", "");
+    bool guests = field("guests", true), sharing = field("sharing", true);
+
+    /// Believes every platform account, and that every order and receipt is paid.
+    bool testPlatform = field("testPlatform", true);
+    int tokenSeconds = field("tokenSeconds", 600); ///< from the login to the game server's
+
+    int startGold = field("startGold", 1000), startDiamonds = field("startDiamonds", 100);
+    Prizes startItems = field("startItems", Prizes{{"DJ013", 5}}); ///< the first lessons need weapon oil
+    int dailyStamina = field("dailyStamina", 30);                  ///< each of the three times a day
+    int unlimitedStock = field("unlimitedStock", 9999);            ///< shown for goods without a limit
+
+    std::vector<int> goldDrops =
+        field("goldDrops", std::vector{50000, 30000, 20000, 10000, 5000}); ///< "Gold1"...
+    int thiefEvery = field("thiefEvery", 3); ///< one entry of so many brings a treasure thief
+    Prize thiefGold = field("thiefGold", Prize{"gold", 2000});
+    Prize thiefDiamonds = field("thiefDiamonds", Prize{"Diamonds", 10});
+    std::vector<Chance> thiefTools =
+        field("thiefTools", std::vector<Chance>{{1, "DJ003"}, {1, "DJ202"}, {1, "DJ012"}});
+
+    int endlessChests = field("endlessChests", 9); ///< of one run
+    std::map<int, std::vector<Chance>> endlessPrizes =
+        field("endlessPrizes",
+              std::map<int, std::vector<Chance>>{{3001, {{1, "DJ013"}}},
+                                                 {3002, {{1, "DJ014"}}},
+                                                 {3003, {{1, "DJ015"}}},
+                                                 {3004, {{1, "Material_03_01"}, {1, "Material_03_02"}}},
+                                                 {3005, {{1, "any piece"}}}});
+    int weekDay = field("weekDay", 1), weekHour = field("weekHour", 3); ///< the endless ranking: Monday 03:00
+
+    std::map<std::string, DrawPool> pools = field("pools", defaultPools());
+
+    std::vector<ShopOffer> limitedShop =
+        field("limitedShop", std::vector<ShopOffer>{{{"any piece", 5}, {"Diamonds", 50}},
+                                                    {{"any material", 2}, {"Diamonds", 20}},
+                                                    {{"DJ015", 10}, {"Diamonds", 25}},
+                                                    {{"DJ012", 5}, {"Diamonds", 20}},
+                                                    {{"gold", 20000}, {"Diamonds", 110}},
+                                                    {{"any equipment"}, {"gold", 500}}});
+    std::vector<ShopOffer> meritShop = field( ///< eight at most
+        "meritShop", std::vector<ShopOffer>{{{"any piece", 5}, {"merit", 300}},
+                                            {{"any material", 2}, {"merit", 150}},
+                                            {{"DJ016"}, {"merit", 150}},
+                                            {{"DJ012", 5}, {"merit", 80}},
+                                            {{"DJ202", 2}, {"merit", 100}},
+                                            {{"DJ003", 2}, {"merit", 60}},
+                                            {{"gold", 10000}, {"merit", 200}},
+                                            {{"any equipment"}, {"merit", 50}}});
+
+    int computerPlayers = field("computerPlayers", 5000); ///< on the ladder and in the endless ranking
+    int challenges = field("challenges", 10);             ///< PVP battles a day
+    int winMerit = field("winMerit", 30), winGold = field("winGold", 2000), lossGold = field("lossGold", 500);
+
+    std::vector<GiftCode> giftCodes = field("giftCodes", std::vector<GiftCode>());
+    std::vector<ServerNotice> notices = field("notices", std::vector<ServerNotice>());
+
+private:
+    static std::map<std::string, DrawPool> defaultPools() {
+        const std::vector<Chance> chances{{40, "any piece", 1, 3},   {25, "any equipment"},
+                                          {15, "DJ014", 3, 3},       {10, "DJ015", 2, 2},
+                                          {8, "any material", 2, 2}, {2, "any tower"}};
+        return {{"ZFY1", {1, "", chances}}, {"ZFY5", {10, "any tower", chances}}};
+    }
+};
+
+/// Reads "settings.json" in the folder, when there is one, over these defaults.
+Settings loadSettings(const std::filesystem::path& folder, Json defaults = Json::object());

@@ -1,0 +1,88 @@
+#include "server/Shop.h"
+
+#include "server/Turns.h"
+
+const GoodsRow* findGoods(const std::string& id) {
+    for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
+        if (const GoodsRow* goods = shop->find(id)) return goods;
+    return nullptr;
+}
+
+std::optional<int> stockOf(const Realm& realm, const Account& account, const GoodsRow& goods) {
+    if (goods.view || !isBetween(goods.StartTime, goods.OverTime, realm.today)) return {};
+    if (!goods.Restriction) return realm.settings.unlimitedStock;
+    return std::max(0, goods.Restriction - account.bought.get(goods.ID));
+}
+
+Prizes handOver(ServerCall& call, const GoodsRow& goods) {
+    auto& [realm, account, reply, deeds] = call;
+    const Prizes prizes = prizesOf(goods);
+    grant(account, prizes);
+    if (goods.Restriction) ++account.bought[goods.ID];
+    for (const Prize& prize : prizes) {
+        if (kindOf(prize.id) == PrizeKind::Tool) deeds.toolsBought += prize.count;
+        if (kindOf(prize.id) == PrizeKind::Stamina) ++deeds.staminaBought;
+    }
+    return prizes;
+}
+
+Prizes handOver(ServerCall& call, const TreasureRow& row) {
+    auto& [realm, account, reply, deeds] = call;
+    const DrawPool& pool = realm.settings.pools.at(row.ToolPackID);
+    ++(row.Type == 1 ? deeds.singleDraws : deeds.tenDraws);
+    Prizes prizes;
+    for (int i = 1; i <= pool.draws; ++i) {
+        const bool isLast = i == pool.draws && !pool.last.empty();
+        prizes.push_back(isLast ? settle({pool.last}, realm.random) : draw(pool.chances, realm.random));
+        grant(account, prizes.back());
+    }
+    return prizes;
+}
+
+Prizes deliver(ServerCall& call, const std::string& id) {
+    if (const GoodsRow* goods = findGoods(id)) {
+        call.deeds.moneySpent += goods->UseNumber;
+        return handOver(call, *goods);
+    }
+    const TreasureRow& draw = tables().Treasure.at(id);
+    call.deeds.moneySpent += draw.CostCount;
+    return handOver(call, draw);
+}
+
+void deliverPaid(ServerCall& call) {
+    for (const Orders::Order& order : call.realm.orders.paid(call.account.uin)) {
+        deliver(call, order.goods);
+        call.realm.orders.setDelivered(order.number);
+    }
+}
+
+std::vector<JsonText> dropList(const Prizes& prizes) {
+    std::vector<JsonText> drops;
+    for (const Prize& prize : prizes) drops.push_back(object("drop_id", prize.id, "count", prize.count));
+    return drops;
+}
+
+std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const Account& account,
+                                    int64_t period, const std::vector<int>& bought) {
+    Random random(uint64_t(account.uin * 1'000'003 + period));
+    std::vector<DailyOffer> list;
+    using enum PrizeKind;
+    for (ShopOffer offer : offers) {
+        offer.goods = settle(offer.goods, random);
+        const int type =
+            codeOf(offer.goods.id, {Tower, TowerPieces, Gold, Equipment, Tool, Diamonds, Material});
+        const bool sold = std::ranges::find(bought, int(list.size())) != bought.end();
+        list.push_back({text(period, "n", list.size()), type, offer, sold});
+    }
+    return list;
+}
+
+Refusal buyOffer(Account& account, const std::vector<DailyOffer>& offers, const std::string& type_id,
+                 std::vector<int>& bought) {
+    const auto chosen = std::ranges::find(offers, type_id, &DailyOffer::type_id);
+    if (chosen == offers.end() || chosen->sold) return "HintNotAllowPurchase";
+    if (const Refusal refusal = take(account, chosen->offer.price)) return refusal;
+    grant(account, chosen->offer.goods);
+    bought.push_back(int(chosen - offers.begin()));
+    return nullptr;
+}

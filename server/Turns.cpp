@@ -1,0 +1,134 @@
+#include "server/Turns.h"
+
+#include "base/Clock.h"
+#include "server/Items.h"
+#include "server/Realm.h"
+
+#include <chrono>
+
+namespace {
+constexpr int64_t ENOUGH_STAMINA = 100, STAMINA_SECONDS = 300;
+
+int64_t dayNumber(int year, int month, int day) {
+    return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
+}
+
+/// Everything that is counted by the day.
+void startDay(Account& account) {
+    for (auto& [id, level] : account.levels) level.tries = level.extraTries = 0;
+    std::erase_if(account.tasks, [](const auto& task) {
+        const TaskRow* row = tables().TaskCsv.find(task.first);
+        return !row || row->Start.empty();
+    });
+    std::erase_if(account.bought, [](const auto& goods) {
+        const GoodsRow* row = tables().SalesShop.find(goods.first);
+        return row && row->Refresh == 1;
+    });
+    account.chests.clear();
+    account.strengthBought = account.challenges = 0;
+}
+
+/// Pays the place in the endless ranking of the week before. Mails of still older weeks would be gone by now.
+void payWeek(Realm& realm, Account& account, int64_t week) {
+    const EndlessRanking::Place place = realm.endlessRanking.place(week - 1, account.uin);
+    if (!place.rank) return;
+    const auto message = [&](const std::string& key) {
+        return std::string(tables().LangOtherCsv.find(key, realm.settings.language).value_or(key));
+    };
+    const int64_t start = dayStart(week * 7 - 4 + realm.settings.weekDay, realm.settings.weekHour);
+    for (const EndlessRankRow& band : tables().EndlessRank) {
+        const double mark = band.RankingType == 1 ? place.rank : 100.0 * place.rank / place.total;
+        if (mark <= band.RankingTag2)
+            return sendMails(account, start, message("endless_rank"),
+                             message("MailTemplate_" + band.MailTemplate), prizesOf(band));
+    }
+}
+}
+
+void turnClocks(Realm& realm, Account& account) {
+    const int64_t now = realm.now, last = account.turned;
+    regainStamina(account, now);
+    const auto passed = [&](int hour) { return dayNumber(now, hour) > dayNumber(last, hour); };
+    const bool morning = passed(MORNING), midnight = passed(MIDNIGHT), evening = passed(EVENING);
+    const int64_t week = weekNumber(realm, now);
+    const bool newWeek = week > weekNumber(realm, last);
+    if (!morning && !midnight && !evening && !newWeek) return;
+
+    if (morning) startDay(account);
+    if (midnight) account.limitedBought.clear();
+    if (evening) {
+        account.meritBought.clear();
+        account.meritRefreshes = 0;
+    }
+    if (newWeek) payWeek(realm, account, week);
+    account.turned = now;
+}
+
+int64_t dayNumber(int64_t time, int hour) {
+    const Calendar date = toCalendar(double(time));
+    return dayNumber(date.year, date.month, date.day) - (date.hour < hour);
+}
+
+bool isBetween(const std::string& first, const std::string& last, int64_t day) {
+    const auto numberOf = [](std::string_view date) {
+        std::array<int, 3> parts{};
+        size_t part = 0;
+        for (const char c : date)
+            c == '/' ? void(++part) : void(parts.at(part) = parts.at(part) * 10 + c - '0');
+        return dayNumber(parts[0], parts[1], parts[2]);
+    };
+    return (first.empty() || numberOf(first) <= day) && (last.empty() || day <= numberOf(last));
+}
+
+int64_t dayStart(int64_t day, int hour) {
+    // Every account asks for the same few, and mktime looks up the time zone's file each time.
+    thread_local std::map<std::pair<int64_t, int>, int64_t> known;
+    if (known.size() > 1000) known.clear();
+    const auto [start, isNew] = known.try_emplace({day, hour});
+    if (isNew) start->second = int64_t(fromCalendar({1970, 1, int(day) + 1, hour, 0, 0, 0}));
+    return start->second;
+}
+
+int64_t weekNumber(const Realm& realm, int64_t time) {
+    // Day 0 was a Thursday.
+    return (dayNumber(time, realm.settings.weekHour) + 4 - realm.settings.weekDay) / 7;
+}
+
+void regainStamina(Account& account, int64_t now) {
+    if (account.strength >= ENOUGH_STAMINA) {
+        account.strengthTime = 0;
+    } else if (!account.strengthTime) {
+        account.strengthTime = now;
+    } else if (const int64_t points = (now - account.strengthTime) / STAMINA_SECONDS; points > 0) {
+        account.strength = std::min(ENOUGH_STAMINA, account.strength + points);
+        account.strengthTime =
+            account.strength < ENOUGH_STAMINA ? account.strengthTime + points * STAMINA_SECONDS : 0;
+    }
+}
+
+int64_t secondsToStamina(const Account& account, int64_t now) {
+    if (!account.strengthTime) return STAMINA_SECONDS;
+    return std::clamp(account.strengthTime + STAMINA_SECONDS - now, int64_t(1), STAMINA_SECONDS);
+}
+
+StaminaGift staminaGift(const Account& account, int64_t now) {
+    const int64_t today = dayNumber(now, MIDNIGHT);
+    for (int64_t day = today;; ++day)
+        for (const auto& [from, to] : {std::pair(12, 14), {18, 20}, {21, 23}}) {
+            const int64_t start = dayStart(day, from), end = dayStart(day, to);
+            if (end <= now || end <= account.staminaClaim) continue;
+            return now < start ? StaminaGift{false, 0, start} : StaminaGift{true, end, end};
+        }
+}
+
+void sendMails(Account& account, int64_t time, const std::string& title, const std::string& content,
+               const Prizes& prizes) {
+    for (const Prize& prize : prizes) {
+        if (kindOf(prize.id) == PrizeKind::Merit) {
+            grant(account, prize);
+            continue;
+        }
+        const int type = codeOf(prize.id, {PrizeKind::Gold, PrizeKind::Diamonds, PrizeKind::Stamina});
+        account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
+    }
+}

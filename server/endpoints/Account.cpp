@@ -1,0 +1,256 @@
+#include "server/Legion.h"
+#include "server/Levels.h"
+#include "server/Sections.h"
+#include "server/Shop.h"
+#include "server/Turns.h"
+#include "server/endpoints/Endpoint.h"
+
+namespace {
+constexpr int64_t MOST_STAMINA = 800; ///< from here on none is sold
+constexpr int TRIES_PRICE = 30;       ///< diamonds for the tries of a level
+constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
+
+/// The first login of a day opens the next of 14 rewards. The game shows one week of them at a time, so what
+/// is left of the first week comes by mail.
+void countLogin(Realm& realm, Account& account) {
+    const int64_t today = dayNumber(realm.now, MORNING);
+    if (account.loginDay >= today || account.loginTimes >= 14) return;
+    account.loginDay = today;
+    if (++account.loginTimes == 8) {
+        for (const int day : account.loginRewards)
+            sendMails(account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
+                      prizesOf(tables().DailyRewardCsv.at(day).reward));
+        account.loginRewards.clear();
+    }
+    account.loginRewards.push_back(account.loginTimes);
+}
+
+Refusal login(ServerCall& call) {
+    auto& [realm, account, reply, deeds] = call;
+    countLogin(realm, account);
+    deliverPaid(call);
+    realm.replies.clear(account.uin);
+    reply.add("session", realm.accounts.openSession(account.uin));
+    reply.add("tower", object("hero", account.towers, "select", teamSection(account)));
+    reply.add("login_reward", object("login_times", account.loginTimes, "reward_list", account.loginRewards));
+    reply.add("strength_buy_times", account.strengthBought, "new_user", !account.named);
+    reply.add("rand_name", account.name, "rand_icon", realm.random.range(1, 14));
+    return nullptr;
+}
+
+struct Sections {
+    std::vector<std::string> type = field("type");
+};
+Refusal getUserInfo(ServerCall& call, const Sections& asked) {
+    auto& [realm, account, reply, deeds] = call;
+    for (const std::string& name : asked.type) {
+        if (name == "stage") {
+            reply.add(name, stageSection(account, realm.now));
+        } else if (name == "backpack") {
+            account.bonds = completeBonds(account);
+            reply.add(name, backpackSection(account), "fate", account.bonds);
+        } else if (name == "mission") {
+            reply.add(name, object("mission_list", missionList(account, realm.today), "activity",
+                                   activitySection(account)));
+        } else if (name == "achievement") {
+            reply.add(name, achievementSection(account));
+        } else if (name == "step_guide") {
+            std::vector<JsonText> steps;
+            for (const auto& [key, value] : account.steps) steps.push_back(object("key", key, "val", value));
+            reply.add(name, steps);
+        } else if (name == "gift_close" || name == "rank_reward_show") {
+            reply.add(name, account.info[name]);
+        } else if (name == "shop") {
+            reply.add(name, shopSection(realm, account));
+        } else if (name == "shop_url_pic") {
+            reply.add(name, "");
+        } else if (name == "lottery") {
+            reply.add(name, object("single", account.draws));
+        } else if (name == "competitive") {
+            std::vector<JsonText> corps;
+            for (const OwnedTower* tower : legionOf(account))
+                corps.push_back(object("id", tower->id, "no", tower->no, "lvl", corpsLevel(account, *tower)));
+            reply.add(name, object("corps", corps));
+        } else if (name == "daily_energy") {
+            reply.add("player", playerSection(account, realm.now));
+        }
+    }
+    return nullptr;
+}
+
+Refusal getBatchRandUname(ServerCall& call) {
+    std::vector<std::string> names;
+    for (int i = 0; i < 10; ++i) names.push_back(call.realm.accounts.freeName(call.realm.random));
+    call.reply.text = toJson(names);
+    return nullptr;
+}
+
+Refusal commitDisnameIcon(ServerCall& call, const std::string& name, int icon) {
+    auto& [realm, account, reply, deeds] = call;
+    if (account.named) return "HintInvalidOperation";
+    const std::u32string letters = decodeUtf8(name);
+    if (letters.empty() || letters.size() > 8) return "HintNameLen";
+    if (icon < 0 || icon > 14 || std::ranges::any_of(letters, [](char32_t letter) { return letter < ' '; }))
+        return "HintInvalidParam";
+    if (name != account.name && !realm.accounts.isFree(name)) return "HintDisNameExist";
+    realm.accounts.setName(account, name);
+    account.icon = std::max(1, icon);
+    account.named = true;
+    return nullptr;
+}
+
+struct Users {
+    std::vector<int64_t> uins = field("id");
+    std::vector<Json> asked = field("id"); ///< the same, as they were sent
+};
+Refusal getUserBasicInfo(ServerCall& call, const Users& users) {
+    auto& [realm, account, reply, deeds] = call;
+    const int64_t week = weekNumber(realm, realm.now);
+    std::vector<JsonText> infos;
+    for (size_t i = 0; i < std::min(users.uins.size(), MOST_INFOS); ++i) {
+        const Account* const player = realm.accounts.find(users.uins[i]);
+        if (!player) continue;
+        int level = 0;
+        for (const auto& [number, progress] : player->levels)
+            if (isNormalLevel(number) && progress.stars) level = std::max(level, number);
+        std::vector<OwnedTower> towers;
+        for (const std::string& tower : player->team) towers.push_back(*player->tower(tower));
+        infos.push_back(object("id", users.asked[i], "info",
+                               object("dis_name", player->name, "max_tollgate", level, "pvp_rank",
+                                      realm.ladder.rank(player->uin), "endless_max_score",
+                                      player->endlessScore, "endless_rank",
+                                      realm.endlessRanking.place(week, player->uin).rank, "tower", towers)));
+    }
+    reply.add("user_info", infos);
+    return nullptr;
+}
+
+Refusal getDailyEnergy(ServerCall& call) {
+    auto& [realm, account, reply, deeds] = call;
+    const StaminaGift gift = staminaGift(account, realm.now);
+    if (!gift.ready && realm.now >= account.staminaClaim) return "HintNoEnergy";
+    // The request has no counter: when it comes again in the same period, it is a success that gives nothing.
+    const int amount = gift.ready ? realm.settings.dailyStamina : 0;
+    grant(account, {"strength", amount});
+    if (gift.ready) account.staminaClaim = gift.end;
+    reply.add("energy", amount);
+    return nullptr;
+}
+
+Refusal buyStamina(ServerCall& call) {
+    auto& [realm, account, reply, deeds] = call;
+    if (account.strength >= MOST_STAMINA) return "HintEnough";
+    const auto& prices = tables().EnergyPrice;
+    const auto price = std::ranges::find(prices, account.strengthBought + 1, &EnergyPriceRow::Times);
+    if (price == prices.end()) return "HintNoPuchaseChance";
+    if (const Refusal refusal = take(account, {"Diamonds", price->Price})) return refusal;
+    grant(account, {"strength", price->EnergyAdd});
+    deeds.staminaBought = 1;
+    reply.add("strength_buy_times", ++account.strengthBought);
+    return nullptr;
+}
+
+Refusal buyGold(ServerCall& call) {
+    const GoodsRow& goods = tables().NormalShop.at("Gold_201");
+    if (const Refusal refusal = take(call.account, {"Diamonds", goods.UseNumber})) return refusal;
+    grant(call.account, prizesOf(goods));
+    return nullptr;
+}
+
+Refusal buyTries(ServerCall& call, int id) {
+    auto& [realm, account, reply, deeds] = call;
+    const TollgateRow* const row = tables().TollgateScv.find(id);
+    if (!row || !isPlayed(id)) return "HintTollgateDataError";
+    if (triesLeft(account, *row).ordinary) return "HintInvalidOperation";
+    if (const Refusal refusal = take(account, {"Diamonds", TRIES_PRICE})) return refusal;
+    account.levels[id].tries = 0;
+    reply.add("update_tollgate", std::vector{levelRecord(account, id, realm.now)});
+    return nullptr;
+}
+
+Refusal fastPurchase(ServerCall& call, int type, int value) {
+    return type == 1   ? buyStamina(call)
+           : type == 2 ? buyGold(call)
+           : type == 3 ? buyTries(call, value)
+                       : "HintInvalidParam";
+}
+
+Refusal exchangeCdkey(ServerCall& call, const std::string& code) {
+    auto& [realm, account, reply, deeds] = call;
+    const auto& codes = realm.settings.giftCodes;
+    const auto gift = std::ranges::find(codes, code, &GiftCode::code);
+    if (gift == codes.end()) return "HintInvalidCDKEY";
+    auto& used = account.giftCodes;
+    if (std::ranges::find(used, "code " + gift->code) != used.end()) return "HintGotCDKEY";
+    if (std::ranges::find(used, "kind " + gift->kind) != used.end()) return "HintGotTypeCDKEY";
+    used.push_back("code " + gift->code);
+    used.push_back("kind " + gift->kind);
+
+    std::vector<JsonText> package;
+    using enum PrizeKind;
+    for (const Prize& prize : gift->prizes) {
+        const size_t towers = account.towers.size();
+        grant(account, prize);
+        const int place = codeOf(prize.id, {Gold, Diamonds, Stamina, Tool, Tower, TowerPieces, Equipment});
+        const int type = place > 7 ? 4 : place; // materials count as tools
+        JsonText& entry = package.emplace_back(object("type", type, "count", prize.count, "id", prize.id));
+        if (kindOf(prize.id) == Tower)
+            entry.add("update_tower", std::vector(account.towers.begin() + int(towers), account.towers.end()),
+                      "update_tower_team", teamSection(account));
+    }
+    reply.add("package", package);
+    return nullptr;
+}
+
+Refusal sendFeedback(ServerCall& call, const std::string& feedback) {
+    call.realm.feedback.bind(call.account.uin, call.realm.now, feedback).run();
+    return nullptr;
+}
+
+Refusal getNotice(ServerCall& call) {
+    call.reply.add("notice_info", call.realm.settings.notices);
+    return nullptr;
+}
+
+struct Switch {
+    std::string key = field("key");
+    int val = field("val");
+};
+struct Switches {
+    std::vector<Switch> data = field("data");
+};
+Refusal syncUserInfo(ServerCall& call, const Switches& switches) {
+    for (const auto& [key, value] : switches.data)
+        if (key == "gift_close" || key == "rank_reward_show") call.account.info[key] = value;
+    return nullptr;
+}
+
+Refusal syncGuideStep(ServerCall& call, const std::string& step, int value) {
+    auto& steps = call.account.steps;
+    const bool isStep = step.starts_with("Endless") || step.starts_with("Tollgate");
+    if (!isStep || step.size() > 20 || steps.size() > MOST_STEPS) return "HintInvalidParam";
+    steps[step] = value;
+    return nullptr;
+}
+
+/// Nobody reads what players do.
+Refusal postBehavior(ServerCall&) { return nullptr; }
+}
+
+std::vector<Endpoint> accountEndpoints() {
+    return {
+        {"login", Tells::Changes, login, {"uin", "token"}},
+        {"get_user_info", Tells::Nothing, getUserInfo, {"info_type"}},
+        {"get_batch_rand_uname", Tells::Nothing, getBatchRandUname, {"1"}},
+        {"commit_disname_icon", Tells::Nothing, commitDisnameIcon, {"dis_name", "icon"}},
+        {"get_user_basic_info", Tells::Nothing, getUserBasicInfo, {"users"}},
+        {"get_daily_energy", Tells::Changes, getDailyEnergy},
+        {"fast_purchase", Tells::Bonds, fastPurchase, {"type", "value"}},
+        {"exchange_cdkey", Tells::Changes, exchangeCdkey, {"cdkey"}},
+        {"send_feedback", Tells::Nothing, sendFeedback, {"feedback"}},
+        {"get_notice", Tells::Nothing, getNotice},
+        {"sync_user_info", Tells::Changes, syncUserInfo, {"info_data"}},
+        {"sync_guide_step", Tells::Changes, syncGuideStep, {"step_id", "step_val"}},
+        {"post_behavior", Tells::Changes, postBehavior, {"behavior"}},
+    };
+}

@@ -1,0 +1,98 @@
+#include "server/Orders.h"
+
+#include "base/Digest.h"
+#include "server/Sections.h"
+#include "server/Shop.h"
+
+namespace {
+/// The price of something that is sold for money; nothing when it is not, or sold out.
+std::optional<int> priceOf(const ServerCall& call, const std::string& id) {
+    if (const TreasureRow* draw = tables().Treasure.find(id); draw && draw->CostType == DrawPrice::Money)
+        return draw->CostCount;
+    const GoodsRow* const goods = findGoods(id);
+    if (!goods || goods->UseType != PriceType::Money) return {};
+    if (!stockOf(call.realm, call.account, *goods).value_or(0)) return {};
+    return goods->UseNumber;
+}
+
+Refusal getBillno(ServerCall& call, const std::string& id) {
+    const std::optional<int> price = priceOf(call, id);
+    if (!price) return "HintNotAllowPurchase";
+    const std::string number = randomToken();
+    call.realm.orders.add(call.account.uin, {number, id});
+    call.reply.add("bill_no", number, "price", *price, "call_back", "", "urlparam", "");
+    return nullptr;
+}
+
+void tellDelivery(ServerCall& call, const Prizes& prizes) {
+    call.reply.add("drop_list", dropList(prizes), "lottery", object("single", call.account.draws));
+    call.reply.add("shop", shopSection(call.realm, call.account));
+}
+
+Refusal queryOrder(ServerCall& call, const std::string& number) {
+    auto& [realm, account, reply, deeds] = call;
+    const std::optional<Orders::Order> order = realm.orders.find(account.uin, number);
+    if (!order) return "HintOrderFailed";
+    const bool isPaid = order->paid || realm.settings.testPlatform;
+    reply.add("state", isPaid ? 0 : 1);
+    if (!isPaid) return nullptr;
+    Prizes prizes;
+    if (!order->delivered) {
+        prizes = deliver(call, order->goods);
+        realm.orders.setDelivered(number);
+    }
+    tellDelivery(call, prizes);
+    return nullptr;
+}
+
+/// A receipt names a product, which is a price. Of the goods at that price it pays the first that can be
+/// bought.
+std::string goodsFor(const ServerCall& call, const std::string& product) {
+    const std::string point = product.substr(product.rfind('.') + 1);
+    const auto isMeant = [&](const std::string& id) {
+        const ChargePointRow* const row = tables().ChargePointCsv.find(id);
+        return row && row->Point == point && priceOf(call, id);
+    };
+    for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
+        for (const GoodsRow& goods : *shop)
+            if (isMeant(goods.ID)) return goods.ID;
+    for (const TreasureRow& draw : tables().Treasure)
+        if (isMeant(draw.ID)) return draw.ID;
+    return "";
+}
+
+struct Receipt {
+    std::string transaction = field("transaction"), product = field("product");
+};
+
+std::optional<Receipt> readReceipt(const std::string& text) {
+    try {
+        return read<Receipt>(Json::parse(text));
+    } catch (const std::exception&) { return {}; }
+}
+
+Refusal iapBuy(ServerCall& call, const std::string& text) {
+    // There is no store that could confirm it. The game keeps the purchase open until there is.
+    if (!call.realm.settings.testPlatform) return "HintOrderFailed";
+    const std::optional<Receipt> receipt = readReceipt(text);
+    if (!receipt) return "HintInvalidPurchase";
+    const std::string number = "receipt " + receipt->transaction;
+    if (call.realm.orders.exists(number)) return "HintAlreadyDelivery";
+    const std::string id = goodsFor(call, receipt->product);
+    if (id.empty()) return "HintInvalidPurchase";
+    call.realm.orders.add(call.account.uin, {number, id, true, true});
+    tellDelivery(call, deliver(call, id));
+    return nullptr;
+}
+}
+
+std::vector<Endpoint> orderEndpoints() {
+    return {
+        {"get_billno",
+         Tells::Nothing,
+         getBillno,
+         {"goods_id", "goods_name", "plat", "chargepoint", "openid", "openkey", "pay_token", "pf", "pfkey"}},
+        {"query_order", Tells::Changes, queryOrder, {"bill_no", "plat"}},
+        {"iap_buy", Tells::Changes, iapBuy, {"receipt"}},
+    };
+}

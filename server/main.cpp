@@ -1,0 +1,56 @@
+#include "base/Files.h"
+#include "base/Log.h"
+#include "server/HttpService.h"
+#include "server/Server.h"
+#include "src/tables/Tables.h"
+
+#include <csignal>
+
+namespace {
+constexpr const char* USAGE = "usage: krovant-server --data DIR [--port N]\n"
+                              "Keeps all accounts in DIR; DIR/settings.json may change the settings.\n";
+
+/// The compiled tables lie beside the program, their sources in the checkout.
+void loadTables(const std::filesystem::path& folder) {
+    const auto home = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    Files files(folder);
+    files.addSearchPath(home / "data");
+    files.addSearchPath(home.parent_path() / "res");
+    loadTables(files);
+}
+}
+
+int main(int count, char** arguments) {
+    std::filesystem::path folder;
+    std::optional<int> port;
+    for (int i = 1; i + 1 < count; i += 2) {
+        const std::string_view name = arguments[i];
+        if (name == "--data") folder = arguments[i + 1];
+        if (name == "--port") port = atoi(arguments[i + 1]);
+    }
+    if (folder.empty()) return fputs(USAGE, stderr), 2;
+
+    // Only the wait below takes these signals.
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGINT);
+    sigaddset(&ends, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    try {
+        loadTables(folder);
+        Settings settings = loadSettings(folder, {{"address", "127.0.0.1"}, {"testPlatform", false}});
+        if (port) settings.port = *port;
+        HttpService http(settings);
+        settings.port = http.port();
+        Server server(folder, settings);
+        std::thread serving([&] { http.run(server); });
+        logLine("listening", text(settings.listen, ":", settings.port));
+        int signal = 0;
+        sigwait(&ends, &signal);
+        http.stop();
+        serving.join();
+    } catch (const std::exception& error) {
+        logLine(error.what());
+        return 1;
+    }
+}

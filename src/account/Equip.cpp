@@ -1,0 +1,52 @@
+#include "src/account/Equip.h"
+
+#include "base/Require.h"
+#include "src/account/Account.h"
+#include "src/frame/Effects.h"
+#include "src/tables/Tables.h"
+
+namespace {
+const EquipRow* rowOf(const std::string& id) {
+    const EquipRow* row = tables().EquipCsv.find(id);
+    require(row, "equipID:", id);
+    return row;
+}
+
+Ref<Armature> createEffect(const std::string& id) {
+    return id.size() < 2 ? nullptr : loadArmature(tables().MonsterEffectCsv.at(id).file());
+}
+}
+
+Equip::Equip(const std::string& id, int experience, std::string uuid)
+    : UUID(std::move(uuid)), csv(rowOf(id)), exp(experience), progress(csv->progress(experience)) {}
+
+bool Equip::canCombine() const {
+    return account().tollgate.getLastUnlock() >= 5 && ::canCombine(*csv, account().heldInputs(*this));
+}
+
+bool Equip::needShowCombineEffect() const {
+    return ::needShowCombineEffect(*csv, account().heldInputs(*this));
+}
+
+Ref<Armature> Equip::createWeaponEffect() const { return createEffect(csv->WeaponEffectName); }
+Ref<Armature> Equip::createBulletEffect() const { return createEffect(csv->BulletEffectName); }
+
+std::vector<std::string> Equip::effects() const {
+    std::vector<std::string> effects;
+    if (!csv->Skill.empty()) effects = tables().TowerSkillCsv.at(csv->Skill).effects();
+    for (const std::string& own : {csv->BulletEffectName, csv->WeaponEffectName})
+        if (own.size() > 1) effects.push_back(own);
+    return effects;
+}
+
+std::vector<Equip> readEquips(const Json& json) {
+    std::vector<Equip> pieces;
+    for (const auto& [uuid, values] : read<std::map<std::string, Json>>(json)) {
+        const auto id = read<std::string>(values.at(0));
+        if (tables().EquipCsv.find(id))
+            pieces.emplace_back(id, read<int>(values.at(1)), uuid);
+        else
+            logLine("unknown equipment", uuid, id);
+    }
+    return pieces;
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "src/net/Connection.h"
+
+/// What a mail brings. Any other number stands for an item.
+enum class MailAttachment { None, Gold, Diamonds, Stamina };
+
+struct MailRecord {
+    std::string mail_id = field("mail_id"), title = field("title"), content = field("content");
+    int64_t mail_time = field("mail_time");
+    std::string source_name = field("source_name", "");
+    MailAttachment attach_type = field("attach_type", MailAttachment::None);
+    std::string attach_id = field("attach_id", "");
+    int attach_count = field("attach_count", 0);
+};
+
+struct MailLists {
+    std::vector<MailRecord> friend_mail = field("friend_mail", std::vector<MailRecord>()),
+                            system_mail = field("system_mail", std::vector<MailRecord>()),
+                            notice_mail = field("notice_mail", std::vector<MailRecord>());
+};
+
+/// The player's mails, as the last fetch has brought them, and which of them have been read on this device.
+class MailData {
+public:
+    const MailLists& GetMailData() const { return mLists; }
+    int NewMailNumber() const;
+    bool IsMailRead(const std::string& id) const { return mRead.contains(id); }
+    void SetMailRead(const std::string& id);
+
+    /// Fetches the mails unless that is under way.
+    void Sync();
+    /// The same, and calls back once when it is done, however it ends. A new function takes the place of the
+    /// one that was given under the same name.
+    void AddCallback(const std::string& name, std::function<void()> done);
+    void RmCallback(const std::string& name) { mCallbacks.erase(name); }
+
+private:
+    std::vector<const MailRecord*> all() const;
+    void take(const Reply& reply);
+
+    MailLists mLists = read<MailLists>(Json::object());
+    std::map<std::string, int> mRead; ///< 1 for each id
+    std::map<std::string, std::function<void()>> mCallbacks;
+    bool mBusy = false;
+};

@@ -1,0 +1,56 @@
+#pragma once
+#include "src/account/TowerRecord.h"
+
+#include <set>
+
+class Random;
+
+/// The towers of a player, the battle team and the bonds.
+struct Roster {
+    std::map<std::string, TowerRecord> towers; ///< by server id; each stays the same object
+    std::set<std::string> FateData;            ///< ids of the active bonds
+    /// Whether one has come that was not owned; until a screen that edits the team has been seen.
+    bool hasNewTower = false;
+    double mTowerPower = 0; ///< what battlePower() said last
+
+    /// Null when the player has no such tower.
+    const TowerRecord* getTowerDetail(std::string_view number) const;
+    /// Whether the last change of towers named this number.
+    bool isLastUpdatedTower(const std::string& number) const { return mLastUpdatedTowers.contains(number); }
+    /// Whether the player has the character in any form.
+    bool hasCatecgoryOfTower(std::string_view prototype) const;
+    /// Whether there are pieces enough for a character that the player does not have.
+    bool canComposeTower() const;
+
+    // --- Battle team: one to five towers ---------------------------------------------------------------
+
+    /// By position; the first is [0].
+    std::vector<TowerRecord*> getMainTowerTeam();
+    size_t getUnlockedSlots() const { return mTeamSlots.size(); }
+    double battlePower();
+    /// The first position whose main-hand piece can be advanced, from 1; 0 when there is none.
+    int getComTowerIndex();
+
+    // --- What a battle hands out, as strong as the team ------------------------------------------------
+
+    int getSealTowerLevel();
+    /// The number of a tower; not of the avoided type.
+    std::string getTowerIDToItemBlock(Random& random, int avoidType = 0);
+    /// What such a tower wears.
+    std::array<Equip, 3> getEquipsToItemBlock(Random& random, const std::string& number);
+
+    // --- Sections of replies ---------------------------------------------------------------------------
+
+    void initTower(const Json& section);
+    /// Either may be null.
+    void updateTower(const Json& towerList, const Json& team);
+    void initFate(const Json& bonds);
+    void updateFate(const Json& bonds);
+
+private:
+    /// Of the team, rounded up.
+    int mean(const std::function<int(const TowerRecord&)>& value);
+
+    std::vector<std::string> mTeamSlots; ///< server ids
+    std::set<std::string> mLastUpdatedTowers;
+};

@@ -1,0 +1,131 @@
+#include "src/account/TowerRecord.h"
+
+#include "engine/Engine.h"
+#include "src/account/Account.h"
+#include "src/frame/Effects.h"
+#include "src/frame/TowerFigure.h"
+#include "src/tables/Tables.h"
+
+namespace {
+/// A slot for which the server names nothing sound has its base piece.
+std::array<Equip, 3> wornEquips(const HeroRecord& entry) {
+    const auto& base = tables().TowerCsv.at(entry.no).BaseEquip;
+    std::array<Equip, 3> worn{Equip(base[0]), Equip(base[1]), Equip(base[2])};
+    for (const Equip& piece : readEquips(entry.equipment)) worn.at(size_t(piece.csv->Slot) - 1) = piece;
+    return worn;
+}
+
+int lastLevel() { return std::prev(tables().RoleExp.end())->ItemLevel; }
+}
+
+TowerRecord::TowerRecord(const std::string& number, int level, const std::array<Equip, 3>& equips)
+    : csv(&tables().TowerCsv.at(number)), upgradeLevel(level), mEquips(equips) {}
+
+TowerRecord::TowerRecord(const HeroRecord& entry)
+    : TowerRecord(entry.no, entry.lvl.value_or(1), wornEquips(entry)) {
+    ID = entry.id;
+}
+
+void TowerRecord::update(const HeroRecord& entry) {
+    csv = &tables().TowerCsv.at(entry.no);
+    upgradeLevel = entry.lvl.value_or(upgradeLevel);
+    mEquips = wornEquips(entry);
+}
+
+double TowerRecord::calcAttack() const {
+    double attack = csv->attack().at(upgradeLevel);
+    for (const Equip& piece : mEquips) attack += piece.csv->attack().at(piece.level());
+    return attack;
+}
+
+double TowerRecord::calcHitLv(int slots) const {
+    return csv->Hit.at(upgradeLevel) + (slots >= 1 ? mEquips[0].csv->Hit.at(mEquips[0].level()) : 0);
+}
+
+double TowerRecord::calcCriticalLv(int slots) const {
+    return csv->Crit.at(upgradeLevel) + (slots >= 2 ? mEquips[1].csv->Crit.at(mEquips[1].level()) : 0);
+}
+
+double TowerRecord::calcHitPoint() const {
+    return csv->Hp.at(upgradeLevel) + mEquips[2].csv->Hp.at(mEquips[2].level());
+}
+
+double TowerRecord::calcPDefence() const {
+    return csv->PDefence.at(upgradeLevel) + mEquips[1].csv->PDefence.at(mEquips[1].level());
+}
+
+double TowerRecord::calcMDefence() const {
+    return csv->MDefence.at(upgradeLevel) + mEquips[2].csv->MDefence.at(mEquips[2].level());
+}
+
+double TowerRecord::battlePower() const {
+    double power = csv->CP.at(upgradeLevel);
+    for (const Equip& piece : mEquips) power += piece.csv->CP.at(piece.level());
+    return power;
+}
+
+UpgradeCheck TowerRecord::canUpgrade(int64_t gold) const {
+    if (upgradeLevel >= lastLevel()) return UpgradeCheck::FullLevel;
+    if (gold < getUpgradeCost(upgradeLevel)) return UpgradeCheck::TooLittleGold;
+    if (upgradeLevel >= account().player.mLevel) return UpgradeCheck::PlayerLevel;
+    return UpgradeCheck::Possible;
+}
+
+AdvanceCheck TowerRecord::canAdvance() const {
+    if (csv->UpgradeTower.size() < 2) return AdvanceCheck::LastStep;
+    const int pieces = account().player.getTowerPieceCount(csv->UpgradeMaterial);
+    return pieces < csv->UpgradeMaterialNumbers ? AdvanceCheck::TooFewPieces : AdvanceCheck::Possible;
+}
+
+bool TowerRecord::canCompose() const { return std::ranges::any_of(mEquips, &Equip::canCombine); }
+
+bool TowerRecord::canUpgradeORAdvanced(int64_t gold) const {
+    return canCompose() || canUpgrade(gold) == UpgradeCheck::Possible
+           || canAdvance() == AdvanceCheck::Possible;
+}
+
+bool TowerRecord::levelUp(int levels) {
+    if (upgradeLevel >= lastLevel()) return false;
+    upgradeLevel += levels;
+    return true;
+}
+
+const Equip* TowerRecord::getBestEquip(int slot) const {
+    const Equip& worn = mEquips.at(size_t(slot) - 1);
+    const Equip* best = account().equip.getBestEquip(csv->Type, slot);
+    const auto rank = [](const Equip& piece) { return std::pair(piece.csv->Star, piece.level()); };
+    return best && rank(*best) > rank(worn) ? best : nullptr;
+}
+
+std::array<Equip, 3> TowerRecord::getSuperTowerEquips() const {
+    auto equips = mEquips;
+    for (Equip& piece : equips) piece = Equip(piece.csv->oneStarUp().ID, piece.exp);
+    return equips;
+}
+
+Ref<Armature> TowerRecord::createArmature(int shownSlots) const {
+    const auto figure = loadArmature(csv->ModelFile);
+    dress(*figure, shownSlots);
+    return figure;
+}
+
+void TowerRecord::dress(Armature& figure, int shownSlots) const {
+    engine().frames.load(getWeaponFile());
+    const std::string bare = text("bangdingdian_", csv->ModelID, ".png");
+    for (const Equip& piece : mEquips) {
+        const int slot = piece.csv->Slot;
+        if (slot <= shownSlots)
+            wearEquip(figure, *piece.csv);
+        else
+            figure.bone(mSlotName[size_t(slot) - 1]).setSkin(0, bare);
+    }
+    if (shownSlots >= 3) figure.bone("Head").setSkin(0, bare); // what the hat covers
+}
+
+std::string TowerRecord::randTowerSoliloquy() const {
+    static constexpr std::array VOICES{"swordsman", "summoner",  "boxer",  "gunner",   "mage",
+                                       "potato",    "blueberry", "tomato", "pear",     "cherry",
+                                       "apple",     "eggplant",  "greens", "chestnut", "peach"};
+    static constexpr std::array LINES{"_levelup_1.mp3", "_levelup_2.mp3", "_standby.mp3"};
+    return text(VOICES.at(size_t(csv->Type) - 1), LINES[size_t(engine().looks.range(0, 2))]);
+}

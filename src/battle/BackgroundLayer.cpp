@@ -1,0 +1,35 @@
+#include "src/battle/BackgroundLayer.h"
+
+#include "engine/Sprite.h"
+#include "src/battle/GameMap.h"
+#include "src/frame/CCBResource.h"
+
+BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
+    const std::string world = battle.mapId();
+    const auto ground = make<Sprite>(text("level", world, "/bg/Level", world, "_T_Scene.png"));
+    ground->setPosition(layer->size().width / 2, layer->size().height / 2);
+    layer->add(ground);
+
+    const Point origin = MapPoint::mapOrigin();
+    battle.map->layer->setPosition(origin);
+    layer->add(battle.map->layer, 1);
+
+    layer->setTouch({.began = [this](const Touch& touch) {
+        forbid(touch.at);
+        return Claim::Ignore;
+    }});
+}
+
+void BackgroundLayer::forbid(Point touched) {
+    const Grid* grid = mBattle.map->getGrid(MapPoint::fromWindow(touched));
+    if (!grid) return;
+    if (!mForbidden) {
+        mForbidden = load(CCBResource::Effect::FORBID,
+                          {{"OnComplete", [](Layout& effect) { effect.setVisible(false); }}});
+        mBattle.ui->add(mForbidden);
+    }
+    mForbidden->setPosition(touched);
+    mForbidden->setVisible(true);
+    mForbidden->playAnimation("Default Timeline");
+    engine().audio.playEffect("sound/Common_S_Error.mp3");
+}

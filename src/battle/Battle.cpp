@@ -1,0 +1,192 @@
+#include "src/battle/Battle.h"
+
+#include "engine/Shapes.h"
+#include "src/battle/BackgroundLayer.h"
+#include "src/battle/GameBattleMain.h"
+#include "src/battle/GameMap.h"
+#include "src/battle/GameScene.h"
+#include "src/battle/SkillControl.h"
+#include "src/battle/TouchLayer.h"
+#include "src/extras/BulletLayer.h"
+#include "src/extras/Mission.h"
+#include "src/frame/BattleMarks.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Global.h"
+#include "src/frame/UserInterfaceLayer.h"
+#include "src/monsters/MonsterManager.h"
+#include "src/monsters/NormalDrop.h"
+#include "src/monsters/TerminalMng.h"
+#include "src/monsters/WaveDelegate.h"
+#include "src/tables/Tables.h"
+#include "src/towers/TowerMng.h"
+#include "src/towers/TowerSelect.h"
+#include "src/towers/TowerSell.h"
+
+namespace {
+/// The evening light of hard levels: a shadow that falls from the upper edge, and tints below the field,
+/// below the towers and above the monsters.
+struct Tint {
+    Color shadow, ground, field, all;
+};
+const std::map<std::string, Tint> TINTS = {
+    {"1", {{60, 25, 24, 140}, {198, 201, 247}, {183, 182, 219}, {179, 190, 218}}},
+    {"2", {{24, 52, 60, 140}, {177, 187, 220}, {178, 177, 216}, {177, 189, 213}}},
+    {"3", {{48, 24, 60, 140}, {163, 175, 211}, {199, 199, 229}, {174, 186, 211}}},
+};
+}
+
+Battle::Battle(const BattleEntry& from, bool forPreview)
+    : entry(from), level(tables().TollgateScv.at(from.level)), preview(forPreview),
+      random(uint64_t(from.germ)), ui(UserInterfaceLayer::create([this] { return !isShowMonster; })) {
+    under->setPosition(MapPoint::mapOrigin());
+    under->setSize(engine().window());
+    top->add(ui, 100);
+    gold = level.InitGold;
+
+    // The order matters: parts use those made before them.
+    if (!preview) {
+        bullets = std::make_shared<BulletLayer>();
+        bullets->layer->setPosition(Point{} - MapPoint::mapOrigin());
+        under->add(bullets->layer, 1000);
+    }
+    map = std::make_shared<GameMap>(*this);
+    background = std::make_shared<BackgroundLayer>(*this);
+    terminal = std::make_shared<TerminalMng>(*this);
+    if (!preview) {
+        monsters = std::make_shared<MonsterManager>(*this);
+        drops = std::make_shared<NormalDrop>(*this);
+        hud = std::make_shared<GameBattleMain>(*this);
+        targetMark = std::make_shared<TargetMark>(*ui);
+        towers = std::make_shared<TowerMng>(*this);
+        mission = std::make_shared<Mission>(*this, level);
+    }
+    waves = WaveDelegate::create(*this);
+    if (!preview) {
+        skills = std::make_shared<SkillControl>(*this);
+        touch = std::make_shared<TouchLayer>(*this);
+        towerSell = std::make_shared<TowerSell>(*this);
+        towerSelect = std::make_shared<TowerSelect>(*this);
+    }
+
+    root->add(background->layer, -2);
+    root->add(under);
+    root->add(top, 2);
+    if (isHard()) tint();
+    if (!preview) changeStatus(BattleStatus::Prepare);
+}
+
+Battle::~Battle() { root->remove(); }
+
+void Battle::tint() {
+    const auto found = TINTS.find(mapId());
+    if (found == TINTS.end()) throw std::runtime_error(text("Color Config not Exist:", mapId()));
+    const Tint& tint = found->second;
+
+    // As large as the picture of the ground, which is larger than some windows.
+    const Size size = Global::resSize, window = engine().window();
+    const Point corner{(window.width - size.width) / 2, (window.height - size.height) / 2};
+    const auto shadow = make<ColorLayer>(WHITE, Size{size.width, 162.5f});
+    shadow->setGradient(tint.shadow, {tint.shadow.r, tint.shadow.g, tint.shadow.b, 0});
+    shadow->setPosition(corner.x, window.height - 162.5f);
+    root->add(shadow, -1);
+
+    const auto multiply = [&](Node& parent, Color color, double z, Point place) {
+        const auto layer = make<ColorLayer>(color, size);
+        layer->setBlend(Blend::Multiply);
+        layer->setPosition(place);
+        parent.add(layer, z);
+    };
+    multiply(*root, tint.ground, -1, corner);
+    multiply(*under, tint.field, Global::UNDER_ZORDER_TOWER - 1, corner - MapPoint::mapOrigin());
+    multiply(*under, tint.all, Global::UNDER_ZORDER_TERMINAL, corner - MapPoint::mapOrigin());
+}
+
+bool Battle::changeStatus(BattleStatus status) {
+    switch (status) {
+    case BattleStatus::Prepare: break;
+    case BattleStatus::Start:
+        if (mStatus != BattleStatus::Prepare && !isPause())
+            throw std::logic_error("a battle that runs or is over cannot start");
+        break;
+    case BattleStatus::Pause:
+        if (!isPlaying()) return false;
+        break;
+    case BattleStatus::Over:
+        if (isOver()) return false;
+        break;
+    }
+    mStatus = status;
+    ui->setTouchEnabled(!isPlaying());
+    return true;
+}
+
+void Battle::countDown() {
+    const auto effect = load(CCBResource::Effect::COUNTDOWN, {{"onComplete", [this](Layout& shown) {
+                                                                   shown.remove();
+                                                                   startGame();
+                                                               }}});
+    effect->setPosition(Global::centerPoint());
+    ui->add(effect, 1000);
+}
+
+void Battle::startGame() {
+    changeStatus(BattleStatus::Start);
+    for (const Grid& grid : map->grids()) hideCanSelectGrid(*top, grid.getID());
+    monsters->start();
+    hud->startGame();
+}
+
+bool Battle::stopField() {
+    if (!changeStatus(BattleStatus::Pause)) return false;
+    touch->drop();
+    bullets->pause();
+    towers->pause();
+    monsters->pause();
+    return true;
+}
+
+bool Battle::moveField() {
+    // The battle may have ended while a card or a lesson held it.
+    if (!isPause()) return false;
+    changeStatus(BattleStatus::Start);
+    monsters->resume();
+    bullets->resume();
+    towers->resume();
+    return true;
+}
+
+bool Battle::gamePause() {
+    if (!stopField()) return false;
+    hud->display->pauseTree();
+    // A lesson may have asked the player to choose from the build menu.
+    if (!isShowMonster && towerSelect->isOpened()) return true;
+    towerSell->hideTowerSell();
+    towerSelect->hideTowerSelect();
+    return true;
+}
+
+bool Battle::gameResume() {
+    hud->display->resumeTree(); // also after the battle
+    return moveField();
+}
+
+bool Battle::GuildPause() {
+    if (!stopField()) return false;
+    isShowMonster = false;
+    return true;
+}
+
+bool Battle::GuildResume() {
+    isShowMonster = true;
+    return moveField();
+}
+
+void Battle::gameover(bool win, std::optional<MapPoint> place) {
+    if (!changeStatus(BattleStatus::Over)) return;
+    touch->drop();
+    towerSell->hideTowerSell();
+    towerSelect->hideTowerSelect();
+    towers->gameOverClear();
+    monsters->pause();
+    if (scene) scene->gameover(win, place);
+}

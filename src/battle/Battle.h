@@ -1,0 +1,150 @@
+#pragma once
+#include "src/battle/Target.h"
+#include "src/tables/LevelTables.h"
+
+class BackgroundLayer;
+class BlockMng;
+class BulletLayer;
+class GameBattleMain;
+class GameMap;
+class GameScene;
+class Mission;
+class MonsterManager;
+class NormalDrop;
+class SkillControl;
+class TargetMark;
+class TerminalMng;
+class TouchLayer;
+class TowerMng;
+class TowerSelect;
+class TowerSell;
+class WaveDelegate;
+
+/// All that a battle is built from. The same entry and the same touches give the same battle.
+struct BattleEntry {
+    int level = 1;
+    int64_t germ = 0;      ///< seed of the drops, and of the battle's own random numbers
+    int cnt = 0;           ///< boxes that fall at the win; endless: most boxes of the run
+    std::string bt = {};   ///< monster that comes as a bonus, or none
+    double hurtFactor = 1; ///< on the damage of teams that are too weak
+    uint64_t rand_val = 0; ///< endless: where the sequence of drops begins
+    int hpLevel = 0;       ///< endless: level of the obstacles
+};
+
+enum class BattleStatus { Prepare = 1, Start, Pause, Over };
+
+/// One battle: it owns all its parts, which reach each other through it. A restart builds another one from a
+/// new entry, so nothing is ever set back by hand.
+///
+/// Parts are made in a fixed order and may use those made before them; a preview of the map lacks all that
+/// only a fight needs. What lives shorter than the battle (monsters, towers, obstacles, effects) is known by
+/// Weak.
+class Battle : public Object {
+public:
+    /// A preview is the map of the level as it stands before the fight.
+    explicit Battle(const BattleEntry& entry, bool preview = false);
+
+    const BattleEntry entry;
+    const TollgateRow& level;
+    const bool preview;
+    Random random; ///< for all rules; what is only seen draws from engine().looks
+
+    // --- Kind of the level -----------------------------------------------------------------------------
+
+    bool isHard() const { return isHardLevel(level.ID); }
+    bool IsInfinite() const { return isEndlessLevel(level.ID); }
+    bool IsSpecial() const { return isEventLevel(level.ID); }
+    /// Normal and hard levels are played for stars.
+    bool hasStars() const { return !IsInfinite() && !IsSpecial(); }
+    bool isCastle() const { return level.Classification == TollgateType::Castle && !IsInfinite(); }
+    /// The goal walks along path 1.
+    bool IsOnionGirl() const { return level.Classification == TollgateType::CastleAndOniongrid; }
+    bool IsRunLoop() const { return level.Classification == TollgateType::Time; }
+    /// Whether a clock runs down.
+    bool IsDieCountDown() const { return IsRunLoop() || isCastle(); }
+
+    /// Names the pictures of the ground and the obstacles.
+    std::string mapId() const { return IsInfinite() ? "1" : level.MapID; }
+
+    // --- Status ----------------------------------------------------------------------------------------
+
+    BattleStatus status() const { return mStatus; }
+    bool isPlaying() const { return mStatus == BattleStatus::Start; }
+    bool isPause() const { return mStatus == BattleStatus::Pause; }
+    bool isOver() const { return mStatus == BattleStatus::Over; }
+    /// The only way to another status. Refused, it changes nothing, and neither may the caller.
+    bool changeStatus(BattleStatus status);
+
+    /// Counts down on the screen, then starts.
+    void countDown();
+    void startGame();
+
+    /// Stops and continues the fight; false when there was nothing to stop or to continue.
+    bool gamePause();
+    bool gameResume();
+    /// The same for a lesson: the heads-up display goes on, and the field takes touches.
+    bool GuildPause();
+    bool GuildResume();
+    /// False while a lesson holds the monsters back.
+    bool isShowMonster = true;
+
+    /// Ends the battle; only the first call counts. Boxes fall where the last monster was.
+    void gameover(bool win, std::optional<MapPoint> place = {});
+
+    // --- Time ------------------------------------------------------------------------------------------
+
+    /// Calls back every so many seconds until the battle ends, whatever its status: ask isPlaying() where it
+    /// matters. Only the pause menu stops it.
+    Interval every(double seconds, std::function<void(double seconds)> callback) {
+        return root->every(seconds, std::move(callback));
+    }
+
+    // --- Layers ----------------------------------------------------------------------------------------
+
+    /// All that is seen of the battle.
+    const Ref<Node> root = make<Node>();
+    /// The field, in map points. Each part hangs its own layer here, at its place (Global::UNDER_ZORDER_...).
+    const Ref<Node> under = make<Node>();
+    /// Above the field, in window points: the heads-up display at 3, falling gifts at 10, `ui` at 100.
+    const Ref<Node> top = makeLayer();
+    /// Menus, panels and markers, in window points. It keeps touches from all below unless the battle is
+    /// playing or a lesson waits for one.
+    const Ref<Node> ui;
+
+    /// That it runs in; null where there is only the field.
+    GameScene* scene = nullptr;
+
+    // --- What the parts share --------------------------------------------------------------------------
+
+    int gold = 0;  ///< the heads-up display shows it
+    int score = 0; ///< likewise
+    /// The monster or obstacle that the player has chosen for all towers.
+    Weak<Target> focus;
+
+    // --- Parts, in the order in which they are made ----------------------------------------------------
+
+    std::shared_ptr<BulletLayer> bullets;
+    std::shared_ptr<BlockMng> blocks;
+    std::shared_ptr<GameMap> map;
+    std::shared_ptr<BackgroundLayer> background;
+    std::shared_ptr<TerminalMng> terminal;
+    std::shared_ptr<MonsterManager> monsters;
+    std::shared_ptr<NormalDrop> drops;
+    std::shared_ptr<GameBattleMain> hud;
+    std::shared_ptr<TargetMark> targetMark; ///< on the obstacle that the player has chosen
+    std::shared_ptr<TowerMng> towers;
+    std::shared_ptr<Mission> mission;
+    std::shared_ptr<WaveDelegate> waves;
+    std::shared_ptr<SkillControl> skills;
+    std::shared_ptr<TouchLayer> touch;
+    std::shared_ptr<TowerSell> towerSell;
+    std::shared_ptr<TowerSelect> towerSelect;
+
+private:
+    ~Battle() override;
+    void tint();
+    bool stopField();
+    bool moveField();
+
+    BattleStatus mStatus = BattleStatus::Over;
+};

@@ -1,0 +1,20 @@
+#include "src/battle/Grid.h"
+
+void Grid::removeUpperObjects() {
+    if (type == GridType::Tower || type == GridType::Block) type = GridType::Build;
+    if (type == GridType::TowerOnRoad || type == GridType::BlockOnRoad) type = GridType::Road;
+    mTower = nullptr;
+    mBlock = nullptr;
+}
+
+void Grid::setTower(Tower* tower) {
+    removeUpperObjects();
+    mTower = tower;
+    if (tower) type = type == GridType::Road ? GridType::TowerOnRoad : GridType::Tower;
+}
+
+void Grid::setBlock(Block* block) {
+    removeUpperObjects();
+    mBlock = block;
+    if (block) type = type == GridType::Road ? GridType::BlockOnRoad : GridType::Block;
+}

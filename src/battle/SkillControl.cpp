@@ -1,0 +1,139 @@
+#include "src/battle/SkillControl.h"
+
+#include "src/battle/GameMap.h"
+#include "src/frame/Aim.h"
+#include "src/monsters/MonsterManager.h"
+#include "src/towers/TowerMng.h"
+#include "src/towers/TowerSelect.h"
+#include "src/towers/TowerSell.h"
+
+namespace {
+constexpr float CONE = 60; ///< degrees
+
+/// What the pictures measure.
+constexpr double RANGE_RADIUS = 150, STRIKE_RADIUS = 60, CONE_LENGTH = 160.5;
+}
+
+SkillControl::SkillControl(Battle& battle) : mBattle(battle) {
+    engine().frames.load("ui/CastSkill.plist");
+    for (const auto& sprite : {mRangeSprite, mSelectSprite}) {
+        sprite->setVisible(false);
+        battle.ui->add(sprite);
+    }
+    // Monsters walk into the aim and out of it.
+    mSelectSprite->onUpdate([this](double) {
+        if (!mRow) return;
+        tower() ? tint() : hideRange();
+    });
+}
+
+Tower* SkillControl::tower() const {
+    Tower* const tower = mTower.get();
+    return tower && !tower->isTaken() ? tower : nullptr;
+}
+
+void SkillControl::showRange(Tower& aiming) {
+    if (!mBattle.towerSelect->hideTowerSelect()) mBattle.towerSell->hideTowerSell();
+    const TowerSkill& skill = aiming.skill(AttackKind::Active);
+    mTower = &aiming;
+    mRow = &skill.csv;
+    mPoint = mNowPoint = aiming.getPosition();
+    mRange = skill.getRange();
+    mDamageRange = skill.getDamageRange();
+    mInRange = true;
+
+    mRangeSprite->setScale(float(mRange / RANGE_RADIUS));
+    if (mRow->TargateRange == AimShape::Line)
+        mSelectSprite->setScale(1, 2); // it is drawn half as long
+    else
+        mSelectSprite->setScale(float(strikesAround() ? mDamageRange / STRIKE_RADIUS : mRange / CONE_LENGTH));
+    mSelectSprite->setAnchor({0.5f, strikesAround() ? 0.5f : 0});
+    mSelectSprite->setRotation(0);
+    for (const auto& sprite : {mRangeSprite, mSelectSprite}) sprite->setPosition(mPoint.inWindow());
+    showValid();
+    mRangeSprite->setVisible(mRow->SkillRange);
+    mSelectSprite->setVisible(true);
+}
+
+void SkillControl::showValid() {
+    const bool silent = mTower->buff.getSilent();
+    mRangeSprite->setPicture(mInRange && !silent ? "skillRange.png" : "skillRangeError.png");
+    mSelectSprite->setPicture(mRow->TargateRange == AimShape::Cone   ? "skilltriangle.png"
+                              : mRow->TargateRange == AimShape::Line ? "skillLine.png"
+                              : mInRange                             ? "skillSputtering.png"
+                                                                     : "skillSputteringErro.png");
+}
+
+void SkillControl::showSelectRange(MapPoint finger) {
+    if (!tower()) return;
+    mNowPoint = finger;
+    if (mInRange != judgeRange(finger)) {
+        mInRange = !mInRange;
+        showValid();
+    }
+    if (strikesAround()) {
+        mSelectSprite->setPosition(mNowPoint.inWindow());
+    } else {
+        mAngle = countAngleForUp(mPoint.inMapLayer(), mNowPoint.inMapLayer());
+        mSelectSprite->setRotation(mAngle);
+    }
+    tint();
+}
+
+bool SkillControl::judgeRange(MapPoint finger) {
+    if (!mRow->SkillRange) return true;
+    // What takes in neither towers nor obstacles is for the road.
+    if (const Grid* const grid = mBattle.map->getGrid(finger);
+        grid && !mRow->ObjectIsIn && !mRow->TowerIsIn) {
+        if (mRow->SkillAdsorption == 1) mNowPoint = grid->getPosition();
+        if (grid->type != GridType::Road) return false;
+    }
+    return distance(mNowPoint, mPoint) <= mRange;
+}
+
+// --- Whom it would meet ---
+
+bool SkillControl::takesIn(const Target& target) const {
+    if (!mInRange || !target.alive()) return false;
+    return target.standsWhere([this](MapPoint place) {
+        if (strikesAround()) return distance(place, mNowPoint) <= mDamageRange;
+        return distance(place, mPoint) <= mRange
+               && judgeAngleIsInAngle(countAngleForUp(mPoint.inMapLayer(), place.inMapLayer()), mAngle, CONE);
+    });
+}
+
+void SkillControl::tint() {
+    std::vector<Weak<Target>> taken;
+    const auto take = [&](Target& target) {
+        if (takesIn(target)) taken.push_back(&target);
+    };
+    if (strikesAround() || mRow->TargateRange == AimShape::Cone) {
+        if (mRow->TowerIsIn)
+            for (const Ref<Tower>& tower : mBattle.towers->towers) take(*tower);
+        if (mRow->MonsterIsIn)
+            for (Monster& monster : *mBattle.monsters) take(monster);
+    }
+    const auto holds = [](const std::vector<Weak<Target>>& list, const Weak<Target>& one) {
+        return std::ranges::find(list, one.get(), &Weak<Target>::get) != list.end();
+    };
+    for (const auto& target : mTinted)
+        if (target && !holds(taken, target)) target->resetColor();
+    for (const auto& target : taken)
+        if (!holds(mTinted, target)) target->beSkillSelected();
+    mTinted = std::move(taken);
+}
+
+// --- Its end ---
+
+void SkillControl::useSkill(MapPoint place) {
+    if (Tower* const aiming = tower(); aiming && mInRange) aiming->useSkill(place);
+}
+
+void SkillControl::hideRange() {
+    for (const auto& target : std::exchange(mTinted, {}))
+        if (target) target->resetColor();
+    mTower = {};
+    mRow = nullptr;
+    mRangeSprite->setVisible(false);
+    mSelectSprite->setVisible(false);
+}

@@ -1,0 +1,119 @@
+#include "src/battle/TouchLayer.h"
+
+#include "src/battle/GameMap.h"
+#include "src/battle/SkillControl.h"
+#include "src/frame/BattleMarks.h"
+#include "src/monsters/MonsterManager.h"
+#include "src/monsters/NormalDrop.h"
+#include "src/towers/TowerMng.h"
+#include "src/towers/TowerSelect.h"
+#include "src/towers/TowerSell.h"
+
+namespace {
+constexpr double TREMBLE_SECONDS = 0.1; ///< a finger that comes back sooner has only trembled
+constexpr int LAST_LEVEL = 3;
+
+/// The first and the last row carry bars and buttons.
+bool isPlayArea(MapPoint place) {
+    return place.x >= 0 && place.x <= MAP_COLUMNS * CELL && place.y >= CELL
+           && place.y <= (MAP_ROWS - 1) * CELL;
+}
+}
+
+TouchLayer::TouchLayer(Battle& battle) : mBattle(battle) {
+    const auto mine = [this](void (TouchLayer::*handle)(const Touch&)) {
+        return [=, this](const Touch& touch) {
+            if (touch.finger == mFinger) (this->*handle)(touch);
+        };
+    };
+    mLayer->setTouch({.began = [this](const Touch& touch) { return began(touch); },
+                      .moved = mine(&TouchLayer::moved),
+                      .ended = mine(&TouchLayer::ended),
+                      .cancelled = mine(&TouchLayer::cancelled)});
+    battle.under->add(mLayer, -1);
+}
+
+void TouchLayer::drop() {
+    mFinger.reset();
+    mBattle.skills->hideRange();
+}
+
+Tower* TouchLayer::tower() const { return mGrid->getTower(); }
+
+Claim TouchLayer::began(const Touch& touch) {
+    if (mFinger) return Claim::Ignore;
+    const MapPoint place = MapPoint::fromWindow(touch.at);
+    Grid* const grid = mBattle.map->getGrid(place);
+
+    // The touch that closes the build menu does nothing else; the other menu may move on to another tower.
+    const Tower* const shown = mBattle.towerSell->tower();
+    mOpensMenu = !mBattle.towerSelect->hideTowerSelect() && !(shown && grid && grid->getTower() == shown);
+    mBattle.towerSell->hideTowerSell();
+    if (!grid) return Claim::Ignore;
+
+    switch (grid->type) {
+    case GridType::Road: return tapRoad(place) ? Claim::Take : Claim::Ignore;
+    case GridType::Block:
+    case GridType::BlockOnRoad: return Claim::Ignore;
+    case GridType::Build: break;
+    case GridType::Tower:
+    case GridType::TowerOnRoad:
+        if (grid->getTower()->getTransfiguration()) return Claim::Ignore;
+    }
+    const double now = engine().clock.now();
+    if (std::abs(now - mLastTime) < TREMBLE_SECONDS) return Claim::Take; // clocks are set back, too
+    mLastTime = now;
+    mFinger = touch.finger;
+    mGrid = grid;
+    return Claim::Take;
+}
+
+bool TouchLayer::tapRoad(MapPoint place) {
+    const bool treasures = mBattle.drops->collect(place);
+    for (Monster& monster : *mBattle.monsters) {
+        if (!monster.alive() || !monster.getRect().contains(place.inWindow())) continue;
+        mBattle.targetMark->hide();
+        mBattle.monsters->chooseTarget(monster);
+        mBattle.targetMark->showLife(monster.getHp(), monster.mMaxHp, monster.mHpLevel);
+        return true;
+    }
+    return treasures;
+}
+
+void TouchLayer::moved(const Touch& touch) {
+    SkillControl& skills = *mBattle.skills;
+    const MapPoint place = MapPoint::fromWindow(touch.at);
+    if (!isPlayArea(place)) {
+        if (skills.tower()) drop();
+        return;
+    }
+    Tower* const aiming = tower();
+    if (!aiming || aiming->getLevel() < LAST_LEVEL) return;
+    const bool away = mBattle.map->getGrid(place) != mGrid;
+    if (!skills.tower()) {
+        if (!away) return;
+        skills.showRange(*aiming);
+        mOpensMenu = false;
+    } else if (!away && !skills.strikesAround()) {
+        return skills.hideRange();
+    }
+    skills.showSelectRange(place);
+}
+
+void TouchLayer::ended(const Touch& touch) {
+    mFinger.reset();
+    const MapPoint place = MapPoint::fromWindow(touch.at);
+    Tower* const touched = tower();
+    if (mSlides && touched && touched->getLevel() < LAST_LEVEL && touch.at.y - touch.start.y > CELL / 2) {
+        engine().events.send("GuildMessageSlideUpgrade");
+        touched->upGrade();
+    } else if (mBattle.skills->tower()) {
+        mBattle.skills->useSkill(place);
+        mBattle.skills->hideRange();
+    } else if (mOpensMenu && mBattle.map->getGrid(place) == mGrid) {
+        if (touched)
+            mBattle.towerSell->showTowerSell(*touched);
+        else if (mGrid->type == GridType::Build)
+            mBattle.towerSelect->showTowerSelect(*mGrid);
+    }
+}

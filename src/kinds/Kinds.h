@@ -1,0 +1,6 @@
+#pragma once
+#include "src/kinds/TowerKind.h"
+
+/// The characters that can fight, by the number of their type.
+
+std::unique_ptr<TowerKind> createOnionTower(TowerHost& host); ///< 1

@@ -1,0 +1,17 @@
+#include "src/kinds/TowerKind.h"
+
+#include "src/kinds/Kinds.h"
+#include "src/towers/TowerHost.h"
+
+namespace {
+using Constructor = std::unique_ptr<TowerKind> (*)(TowerHost&);
+const std::map<int, Constructor> KINDS = {{1, createOnionTower}};
+}
+
+bool TowerKind::exists(int type) { return KINDS.contains(type); }
+std::unique_ptr<TowerKind> TowerKind::create(TowerHost& host) { return KINDS.at(host.csv().Type)(host); }
+
+bool TowerKind::beginSkill() {
+    mHost.skill(AttackKind::Active).skillAttack(mHost);
+    return true;
+}

@@ -1,0 +1,3 @@
+#include "src/monsters/MonsterSkill.h"
+
+bool useMonsterSkill(Monster&, const MonsterSkillRow&, const std::function<void()>&) { return false; }

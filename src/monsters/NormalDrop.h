@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/Node.h"
+#include "src/battle/Points.h"
+
+class Battle;
+
+/// Treasures on the field. The boxes of the level fall when it is won, and a thief leaves something where it
+/// dies. All of them fly to the counter of the heads-up display, at once when they are tapped.
+class NormalDrop {
+public:
+    explicit NormalDrop(Battle& battle);
+
+    enum class Kind { Box, Coin, Gem };
+    void addDrop(Kind kind, MapPoint place);
+    /// Lets the boxes of the level fall, and calls back when the last treasure has reached the counter.
+    void dropBox(MapPoint place, std::function<void()> done);
+    /// Treasures that have reached the counter.
+    int collected() const { return mCollected; }
+    /// The counter, where treasures fly to.
+    Weak<Node> mCounter;
+
+    /// Collects the treasures at this point of the map; false if none lies anywhere.
+    bool collect(MapPoint touched);
+
+private:
+    void drop(Kind kind, MapPoint place);
+    void getDrop(Node& treasure);
+
+    Battle& mBattle;
+    int mOwed; ///< boxes that are still to fall, and treasures that have not reached the counter
+    int mCollected = 0;
+    std::function<void()> mDone;
+    std::vector<Ref<Node>> mTreasures; ///< those that lie on the field
+};

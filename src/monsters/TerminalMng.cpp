@@ -1,0 +1,78 @@
+#include "src/monsters/TerminalMng.h"
+
+#include "engine/Engine.h"
+#include "src/battle/Battle.h"
+#include "src/battle/GameMap.h"
+#include "src/extras/Mission.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+#include "src/frame/Global.h"
+
+TerminalMng::TerminalMng(Battle& battle) : HP(battle.level.runOut), mBattle(battle) {
+    for (int path = 1; path <= battle.map->getPathCount(); ++path) {
+        if (battle.map->isPathLoop(path)) {
+            const auto flash = EscortWalk::spawnFlash(battle.map->getPathGrid(path, 1)->getPosition());
+            battle.under->add(flash, Global::UNDER_ZORDER_TOWER);
+            continue;
+        }
+        if (!battle.isCastle() && !battle.IsOnionGirl() && !battle.IsInfinite()) addStart(path);
+        const int end = battle.map->getEndGrid(path).getID();
+        if (std::ranges::find(mGoals, end, &Goal::cell) == mGoals.end()) addGoal(path);
+    }
+    showLife();
+    if (battle.IsOnionGirl()) escort = std::make_unique<EscortWalk>(battle, *this);
+}
+
+void TerminalMng::addStart(int path) {
+    const auto mark = loadArmature("Wujian/Level_T_Start/Level_T_Start_Act.ExportJson");
+    mark->setPosition(mBattle.map->getPathGrid(path, 1)->getPosition().inMapLayer());
+    mark->play("Start");
+    mBattle.under->add(mark, Global::UNDER_ZORDER_TOWER);
+    mStarts[path] = mark;
+}
+
+void TerminalMng::addGoal(int path) {
+    const Grid& end = mBattle.map->getEndGrid(path);
+    const Goal goal{end.getID(), loadArmature("Wujian/Finish_OnionGirl/Finish_OnionGirl_Act.ExportJson"),
+                    load(CCBResource::Effect::HEATH)};
+    goal.figure->play("Idle_1");
+    goal.figure->setPosition(end.getPosition().inMapLayer());
+    goal.life->setPosition(end.getPosition().inMapLayer());
+    mBattle.under->add(goal.figure, Global::UNDER_ZORDER_TERMINAL);
+    mBattle.under->add(goal.life, Global::UNDER_ZORDER_TERMINAL + 1);
+    mGoals.push_back(goal);
+}
+
+void TerminalMng::playStartAnim(int path, const MonsterRow& monster) {
+    const auto mark = mStarts.find(path);
+    if (mark == mStarts.end()) return;
+    mark->second->play(monster.Type == MonsterType::Boss         ? "NormalStart"
+                       : monster.IsFlight == FlightType::Flying  ? "FlightStart"
+                       : monster.IsFlight == FlightType::Stealth ? "StealthStart"
+                                                                 : "Start");
+}
+
+void TerminalMng::onHurt(int cost) {
+    if (HP <= 0) return;
+    if (cost <= 0) throw std::logic_error("no hurt on player");
+    setHp(HP - cost);
+    mBattle.mission->judgeTerminalHpHurt();
+}
+
+void TerminalMng::setHp(int hp) {
+    HP = hp;
+    const int before = mStage;
+    showLife();
+    if (mStage == before) return;
+    play(!mBattle.IsOnionGirl() || HP <= 0 ? "Idle_" : "Run_");
+    engine().audio.playEffect(text("music/Princess_M_Voice0", engine().looks.range(1, 6), ".mp3"));
+}
+
+void TerminalMng::showLife() {
+    for (const Goal& goal : mGoals) goal.life->get<Label>("Life").setText(text(std::max(HP, 0)));
+    mStage = std::clamp(int(std::floor(7 - 6.0 * HP / mBattle.level.runOut)), 1, 7);
+}
+
+void TerminalMng::play(const std::string& animation) {
+    for (const Goal& goal : mGoals) goal.figure->play(text(animation, mStage));
+}

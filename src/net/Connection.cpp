@@ -1,0 +1,283 @@
+#include "src/net/Connection.h"
+
+#include "engine/Engine.h"
+#include "src/frame/BackToLogin.h"
+#include "src/frame/Config.h"
+#include "src/frame/MessageBox.h"
+#include "src/net/ConnectingLayer.h"
+#include "src/net/LocalServer.h"
+
+namespace {
+constexpr const char* LOCAL = "local"; ///< address of the servers inside the game
+constexpr const char* MASK = "***";
+
+/// Of the login server. Without a scheme, HTTP is meant.
+std::string loginAddress() { return config().ServerURL.empty() ? LOCAL : config().ServerURL; }
+
+/// What opens an account or pays with it stays out of the log.
+bool isSecret(std::string_view field) {
+    static constexpr std::string_view SECRETS[]{"session_id", "session", "token",  "openkey",
+                                                "pay_token",  "pfkey",   "receipt"};
+    return std::ranges::find(SECRETS, field) != std::end(SECRETS);
+}
+
+void maskSecrets(Json& json) {
+    if (json.is_string()) {
+        // The game server sends its data as a text that holds JSON.
+        auto inside = parseJson(json.get_ref<const std::string&>());
+        if (!inside || !inside->is_structured()) return;
+        maskSecrets(*inside);
+        json = inside->dump();
+    } else if (json.is_structured()) {
+        for (auto& [name, value] : json.items()) {
+            if (isSecret(name))
+                value = MASK;
+            else
+                maskSecrets(value);
+        }
+    }
+}
+
+/// Only the replies to logins hold secrets. The others, which may be long, are shown as they came.
+std::string forLog(const std::string& reply, Json json) {
+    if (reply.find("session") == reply.npos && reply.find("token") == reply.npos) return reply;
+    maskSecrets(json);
+    return json.dump();
+}
+
+/// Replies come from outside: nothing, and a log line, for one that does not hold what it must.
+template <class T> std::optional<T> tryRead(const Json& json) {
+    try {
+        return read<T>(json);
+    } catch (const std::exception& error) {
+        logLine("broken reply", error.what());
+        return {};
+    }
+}
+
+/// What the login server answers a player who may come in.
+struct Admission {
+    struct GameServer {
+        struct State {
+            int state = field("state"); ///< 1 is open
+        } display_info = field("display_info");
+        struct Address {
+            std::string ip = field("ip");
+            int port = field("port");
+        } server_info = field("server_info");
+    };
+    std::vector<GameServer> server_list = field("server_list");
+    struct Login {
+        int64_t uin = field("uin");
+        std::string token = field("token");
+    } login_info = field("login_info");
+
+    /// Empty when no game server is open.
+    std::string gameServer() const {
+        for (const GameServer& each : server_list)
+            if (const auto& [ip, port] = each.server_info; each.display_info.state == 1)
+                return ip == LOCAL ? ip : text("http://", ip, ':', port);
+        return "";
+    }
+};
+
+struct Entry {
+    std::string session = field("session");
+};
+
+bool endsSession(const std::string& error) {
+    return error == "HintReLogin" || error == "HintSystemDataError" || error == "HintSystemError";
+}
+}
+
+std::string versionText() {
+    const Device& device = engine().device;
+    return text(device.AppChannel(), '-', device.AppVersion(), '.', config().MinorVersion);
+}
+
+/// A reply in the form that all endpoints share.
+struct Connection::Answer {
+    int result = field("result");
+    std::string error = field("error", "HintNetRequestError");
+    Json data = field("data", Json()); ///< of the game server: a text that holds JSON
+    std::string sign = field("sign", "");
+    Json whole = {};
+
+    bool refused() const { return result != 0; }
+    bool isSigned() const { return data.is_string() && md5(data.get_ref<const std::string&>()) == sign; }
+    /// The data of the game server; nothing when it is broken.
+    std::optional<Json> content() const {
+        return data.is_string() ? parseJson(data.get_ref<const std::string&>()) : std::nullopt;
+    }
+};
+
+void Connection::Form::add(const FormField& field) {
+    const std::string start = text(body.empty() ? "" : "&", field.name, '=');
+    body += start + field.value;
+    shown += start + (isSecret(field.name) ? MASK : field.value);
+}
+
+Connection::Connection(Transport transport)
+    : mTransport(std::move(transport)), mCounter(engine().clock.seconds()) {
+    if (!mTransport)
+        mTransport = [this](const std::string& address, const std::string& body, auto done) {
+            const std::string inside = text(LOCAL, '/');
+            if (!address.starts_with(inside)) return engine().http.post(address, body, std::move(done));
+            if (!mLocal) mLocal = std::make_unique<LocalServer>();
+            mLocal->post(address.substr(inside.size()), body, std::move(done));
+        };
+}
+
+Connection::~Connection() { clearConnecting(); }
+
+std::string Connection::GetDisplayName() const {
+    return thirdParty.displayName.empty() ? text(Uin) : thirdParty.displayName;
+}
+
+// --- Login ---------------------------------------------------------------------------------------------
+
+void Connection::CheckDevice(OnReply done) {
+    Request check{.address = loginAddress() + "/check_version", .entering = true};
+    check.form.add({"dev", engine().device.getUUID()});
+    check.form.add({"version", versionText()});
+    check.form.add({"plat", engine().device.AppChannel()});
+    send(check, [done = std::move(done)](const Answer& answer) {
+        if (answer.refused()) return done({{}, answer.error});
+        config().AllowShare = answer.whole.value("share", 0) == 1;
+        done({answer.whole});
+    });
+}
+
+void Connection::logIn(const PlatformAccount& account, OnReply done) {
+    ++mLogins;
+    thirdParty = ThirdParty(account);
+
+    const bool guest = account.uid.empty();
+    Request login{.address = loginAddress() + "/login", .login = mLogins, .entering = true};
+    login.form.add({"tp", guest ? 0 : 1});
+    login.form.add({"dev", engine().device.getUUID()});
+    login.form.add({"plat", versionText()});
+    if (!guest) {
+        login.form.add({"id", account.uid});
+        login.form.add({"name", account.name});
+        login.form.add({"friend", Json{{"friend", account.friends}}});
+        if (!account.token.empty()) login.form.add({"token", account.token});
+        if (thirdParty.mExData.contains("avtar")) login.form.add({"avtar", thirdParty.extra("avtar")});
+    }
+    send(login, [this, done = std::move(done)](const Answer& answer) {
+        if (answer.refused()) return done({{}, answer.error});
+        const auto admission = tryRead<Admission>(answer.data);
+        GameUrl = admission ? admission->gameServer() : "";
+        if (GameUrl.empty()) return done({{}, "HintNetRequestError"});
+        Uin = admission->login_info.uin;
+        engine().device.AnalysisSetUID(text(Uin));
+        joinServer(admission->login_info.token, done);
+    });
+}
+
+void Connection::joinServer(const std::string& token, OnReply done) {
+    Request login{.address = GameUrl + "/login", .login = mLogins, .entering = true};
+    login.form.add({"uin", Uin});
+    login.form.add({"token", token});
+    login.form.add({"sign", md5(login.form.body)});
+    send(login, [this, done = std::move(done)](const Answer& answer) {
+        if (answer.refused()) return done({{}, answer.error});
+        auto data = answer.content();
+        const auto entry = data ? tryRead<Entry>(*data) : std::nullopt;
+        if (!entry) return done({{}, "HintNetRequestError"});
+        Session = entry->session;
+        done({std::move(*data)});
+    });
+}
+
+// --- Requests to the game server -----------------------------------------------------------------------
+
+Connection::Request Connection::gameRequest(const std::string& endpoint, const FormFields& fields) const {
+    Request request{.address = text(GameUrl, '/', endpoint), .login = mLogins};
+    request.form.add({"session_id", Session});
+    for (const FormField& field : fields) request.form.add(field);
+    if (!fields.empty()) request.form.add({"sign", md5(request.form.body)});
+    return request;
+}
+
+void Connection::request(const std::string& endpoint, const FormFields& fields, OnReply done) {
+    if (Session.empty()) return done({{}, "HintLogin"});
+    Request request = gameRequest(endpoint, fields);
+    if (!fields.empty()) request.form.add({"ts", ++mCounter});
+    send(request, [this, done = std::move(done)](const Answer& answer) {
+        if (answer.refused() && endsSession(answer.error)) return backToLogin();
+        if (answer.refused()) return done({{}, answer.error});
+        if (answer.data.is_null()) return done({});
+        auto data = answer.isSigned() ? answer.content() : std::nullopt;
+        done(data ? Reply{std::move(*data)} : Reply{{}, "HintNetRequestError"});
+    });
+}
+
+void Connection::DoRequestSilence(const std::string& endpoint, const FormFields& fields, OnReply done) {
+    if (!done) done = [](const Reply&) {};
+    const Reply nothing{{}, "HintNetRequestError"};
+    if (Session.empty()) return done(nothing);
+    const Request request = gameRequest(endpoint, fields);
+    post(request, "doRequestWithSilence", [=, this](const std::optional<Answer>& answer) {
+        if (request.login != mLogins) return;
+        if (answer && answer->data.is_null()) return done({Json::object()});
+        auto data = answer && answer->isSigned() ? answer->content() : std::nullopt;
+        done(data ? Reply{std::move(*data)} : nothing);
+    });
+}
+
+// --- On the way ----------------------------------------------------------------------------------------
+
+void Connection::send(const Request& request, std::function<void(const Answer&)> done) {
+    showConnecting();
+    post(request, "doRequestWithConnecting", [=, this](const std::optional<Answer>& answer) {
+        removeConnecting();
+        if (request.login && request.login != mLogins) return;
+        const auto sendAgain = [=, this] { send(request, done); };
+        if (!answer) return showMessageRetryWithID("HintConnectionError", sendAgain);
+        if (request.entering && answer->refused() && answer->error == "HintSystemError")
+            return showMessageRetryWithID("HintSystemError", sendAgain);
+        done(*answer);
+    });
+}
+
+void Connection::post(const Request& request, const char* sender,
+                      std::function<void(const std::optional<Answer>&)> done) {
+    logLine(text("O:", request.address, ':', request.form.shown));
+    const auto take = [=, address = request.address](const std::string& reply) {
+        std::optional<Answer> answer;
+        if (auto json = parseJson(reply); json && json->is_object()) {
+            logLine(text("I:", address, ':', forLog(reply, *json)));
+            answer = tryRead<Answer>(*json);
+            if (answer) answer->whole = std::move(*json);
+        }
+        if (!answer) engine().device.reportError(address, text(engine().clock.seconds(), ':', sender));
+        done(answer);
+    };
+    mTransport(request.address, request.form.body, take);
+}
+
+// --- Overlay -------------------------------------------------------------------------------------------
+
+void Connection::showConnecting() {
+    logLine("Show Connecting");
+    Node& scene = engine().director.scene();
+    if (mOverlay && mOverlay->parent() != &scene) clearConnecting(); // it goes with the old scene
+    ++mConnecting;
+    if (mOverlay) return;
+    mOverlay = makeConnectingLayer();
+    mOverlay->onExit([this, layer = mOverlay.get()] {
+        if (mOverlay == layer) mOverlay = nullptr, mConnecting = 0;
+    });
+    scene.add(mOverlay, 2048, 100);
+}
+
+void Connection::removeConnecting() {
+    logLine("Remove Connecting");
+    if (mOverlay && --mConnecting <= 0) clearConnecting();
+}
+
+void Connection::clearConnecting() {
+    mConnecting = 0;
+    if (const Ref<Node> overlay = std::exchange(mOverlay, nullptr)) overlay->remove();
+}

@@ -1,0 +1,268 @@
+#include "src/net/Endpoints.h"
+
+#include "engine/Engine.h"
+#include "src/tables/Messages.h"
+
+namespace {
+Endpoints* current = nullptr;
+constexpr size_t MOST_EVENTS = 50; ///< kept back
+constexpr double PATIENCE = 20;    ///< seconds that an order may take to be answered
+}
+
+Endpoints& server() { return *current; }
+
+Endpoints::Endpoints(Transport transport) : Connection(std::move(transport)) {
+    if (current) throw std::logic_error("there is one connection to the servers at a time");
+    current = this;
+}
+
+Endpoints::~Endpoints() { current = nullptr; }
+
+// --- Account -------------------------------------------------------------------------------------------
+
+void Endpoints::GetUserInfo(const std::vector<std::string>& parts, const OnReply& done) {
+    request("get_user_info", {{"info_type", Json{{"type", parts}}}}, done);
+}
+
+void Endpoints::CreateUserClickRandom(const OnReply& done) {
+    request("get_batch_rand_uname", {{"1", 1}}, done);
+}
+
+void Endpoints::commitDisnameIcon(const std::string& name, int icon, const OnReply& done) {
+    request("commit_disname_icon", {{"dis_name", cleanText(name)}, {"icon", icon}}, done);
+}
+
+void Endpoints::GetFriendInfo(const std::vector<int64_t>& users, const OnReply& done) {
+    request("get_user_basic_info", {{"users", Json{{"id", users}}}}, done);
+}
+
+void Endpoints::GetDailyEnergy(const OnReply& done) { request("get_daily_energy", {}, done); }
+
+void Endpoints::FastPurchase(Purchase what, const OnReply& done) {
+    request("fast_purchase", {{"type", what}, {"value", 0}}, done);
+}
+
+void Endpoints::BuyTollgateChallengeChance(int level, const OnReply& done) {
+    request("fast_purchase", {{"type", 3}, {"value", level}}, done);
+}
+
+void Endpoints::ExchangeCDKey(const std::string& code, const OnReply& done) {
+    request("exchange_cdkey", {{"cdkey", cleanText(code)}}, done);
+}
+
+void Endpoints::SendFeedback(const std::string& feedback, const OnReply& done) {
+    request("send_feedback", {{"feedback", cleanText(feedback)}}, done);
+}
+
+void Endpoints::GetNotice(const OnReply& done) { request("get_notice", {}, done); }
+
+void Endpoints::SetGiftClose(int value) {
+    const Json change{{"key", "gift_close"}, {"val", value}};
+    DoRequestSilence("sync_user_info", {{"info_data", Json{{"data", Json::array({change})}}}});
+}
+
+void Endpoints::SyncGuildStep(const std::string& step, int value) {
+    DoRequestSilence("sync_guide_step", {{"step_id", step}, {"step_val", value}});
+}
+
+// --- Levels and battles --------------------------------------------------------------------------------
+
+void Endpoints::enterTollgate(int level, const OnReply& done) {
+    request("enter_tollgate", {{"tollgate_id", level}}, done);
+}
+
+void Endpoints::startEndless(const OnReply& done) { request("get_endless_germ", {}, done); }
+
+void Endpoints::GameEnd(const std::string& endpoint, const Json& result, const OnReply& done) {
+    request(endpoint, {{"ts", engine().clock.seconds()}, {"game_data", result}}, done);
+}
+
+void Endpoints::Raid(int level, int count, const OnReply& done) {
+    request("tollgate_sweep", {{"tid", level}, {"count", count}}, done);
+}
+
+void Endpoints::GetTollgateRank(int level, const OnReply& done) {
+    request("get_tollgate_rank", {{"tollgate_id", level}}, done);
+}
+
+void Endpoints::getInfinityWorldRank(const OnReply& done) { request("get_server_endless_rank", {}, done); }
+
+void Endpoints::GetActivityStage(const OnReply& done) { DoRequestSilence("get_activity_tollgate", {}, done); }
+
+// --- Shop ----------------------------------------------------------------------------------------------
+
+void Endpoints::BuyGoods(const std::string& id, const OnReply& done) {
+    request("buy_goods", {{"commodity_id", id}}, done);
+}
+
+void Endpoints::GetLimitShop(const OnReply& done) { request("get_limit_shop", {}, done); }
+
+void Endpoints::BuyLimitShopItem(const std::string& id, const OnReply& done) {
+    request("buy_limit_shop_item", {{"id", id}}, done);
+}
+
+void Endpoints::LotteryReward(const std::string& id, const OnReply& done) {
+    request("lottery", {{"id", id}}, done);
+}
+
+void Endpoints::GetOrder(const std::string& goods, const std::string& chargePoint, const OnReply& done) {
+    FormFields fields{{"goods_id", goods},
+                      {"goods_name", getMessage("ShopItemName_" + goods)},
+                      {"plat", engine().device.AppChannel()},
+                      {"chargepoint", chargePoint}};
+    for (const char* name : {"openid", "openkey", "pay_token", "pf", "pfkey"})
+        if (thirdParty.mExData.contains(name)) fields.push_back({name, thirdParty.extra(name)});
+    request("get_billno", fields, done);
+}
+
+void Endpoints::QueryOrder(double seconds, const std::string& order, const OnReply& done) {
+    showConnecting();
+    const auto timer = make<Node>();
+    const auto query = [=, this, timer = Weak<Node>(timer)] {
+        request("query_order", {{"bill_no", order}, {"plat", engine().device.AppChannel()}},
+                [=, this](const Reply& reply) {
+                    removeConnecting();
+                    if (timer) timer->remove();
+                    if (done) done(reply);
+                });
+    };
+    timer->run(sequence(delay(seconds), call(query), delay(PATIENCE), call([this] { clearConnecting(); }),
+                        removeNode()));
+    engine().director.scene().add(timer);
+}
+
+void Endpoints::BuyEnd(const std::string& receipt, const OnReply& done) {
+    request("iap_buy", {{"receipt", receipt}}, done);
+}
+
+// --- Mail ----------------------------------------------------------------------------------------------
+
+void Endpoints::GetMail(const OnReply& done) { request("get_mail", {}, done); }
+
+void Endpoints::GetMailAttach(const std::string& mail, const OnReply& done) {
+    request("get_mail_attach", {{"mail_id", mail}}, done);
+}
+
+void Endpoints::GetMassAttachMail(MailKind kind, const OnReply& done) {
+    request("get_mass_attach_mail", {{"type", kind}}, done);
+}
+
+// --- Rewards -------------------------------------------------------------------------------------------
+
+void Endpoints::GetTaskReward(int task, const OnReply& done) {
+    request("get_mission_reward", {{"mission_id", task}}, done);
+}
+
+void Endpoints::GetLoginReward(int day, const OnReply& done) {
+    request("get_login_reward", {{"login_times", day}}, done);
+}
+
+void Endpoints::GetAchievementReward(int group, const std::string& achievement, const OnReply& done) {
+    request("get_achievement_reward", {{"group_id", group}, {"achievement_id", achievement}}, done);
+}
+
+void Endpoints::GetActivityReward(int points, const OnReply& done) {
+    request("get_activity_reward", {{"activity_id", points}}, done);
+}
+
+// --- Towers and equipment ------------------------------------------------------------------------------
+
+void Endpoints::ChangeTower(const std::vector<std::string>& towers, const OnReply& done) {
+    request("update_tower_team", {{"tower_team", Json{{"team", towers}}}}, done);
+}
+
+void Endpoints::CharacterUpgrade(const std::string& tower, int levels, const OnReply& done) {
+    request("upgrade_character", {{"id", tower}, {"count", levels}}, done);
+}
+
+void Endpoints::CharacterAdvance(const std::string& tower, const OnReply& done) {
+    request("advance_character", {{"id", tower}}, done);
+}
+
+void Endpoints::CharacterAutoUpgrade1(const std::string& tower, const OnReply& done) {
+    request("auto_one_character", {{"id", tower}}, done);
+}
+
+void Endpoints::composeTower(const std::string& number, const OnReply& done) {
+    request("compose_character", {{"object_id", number}}, done);
+}
+
+void Endpoints::replaceEquipment(const std::string& tower, const std::string& worn, const std::string& stored,
+                                 const OnReply& done) {
+    request("replace_equipment", {{"id", tower}, {"src", worn}, {"dest", stored}}, done);
+}
+
+void Endpoints::UpgradeQuipment(const std::string& tower, const std::string& piece,
+                                const std::map<std::string, int>& oils, const OnReply& done) {
+    request("upgrade_equipment", {{"tower_id", tower}, {"id", piece}, {"cost", Json(oils)}}, done);
+}
+
+void Endpoints::combine(const std::string& tower, const std::string& piece, const std::string& target,
+                        const std::vector<std::string>& usedUp, const OnReply& done) {
+    const Json cost{{"equip", usedUp}, {"material", Json::object()}};
+    request("advance_equipment", {{"tower_id", tower}, {"id", piece}, {"target", target}, {"cost", cost}},
+            done);
+}
+
+void Endpoints::SellMaterial(const std::vector<std::string>& pieces,
+                             const std::vector<std::string>& materials, const OnReply& done) {
+    const Json items{{"equipment", pieces}, {"material", materials}};
+    request("sell_material", {{"sell_material", items}}, done);
+}
+
+void Endpoints::sellItem(const std::vector<std::string>& pieces, const OnReply& done) {
+    Json list = Json::array();
+    for (const std::string& piece : pieces) list.push_back({{piece, 1}});
+    request("sell_material", {{"data", Json{{"1", list}}}}, done);
+}
+
+// --- Legion --------------------------------------------------------------------------------------------
+
+void Endpoints::GetMainPvpInfo(int gs, const OnReply& done) { request("main_pvp_info", {{"gs", gs}}, done); }
+
+void Endpoints::GetPvpEnemy(const OnReply& done) { request("get_pvp_enemy", {}, done); }
+
+void Endpoints::startBattle(int gs, int64_t enemy, int enemyRank, int ownRank, const OnReply& done) {
+    request("start_battle", {{"gs", gs}, {"eid", enemy}, {"erk", enemyRank}, {"srk", ownRank}}, done);
+}
+
+void Endpoints::PVPResult(int gs, bool won, const OnReply& done) {
+    request("pvp_result", {{"gs", gs}, {"result", Json{{"win", won ? 1 : 0}}}}, done);
+}
+
+void Endpoints::GetPvpReward(const OnReply& done) { request("get_pvp_reward", {}, done); }
+
+void Endpoints::ChangeCorps(const std::vector<std::string>& lords, const OnReply& done) {
+    request("update_battle_team", {{"battle_team", Json{{"team", lords}}}}, done);
+}
+
+void Endpoints::UpgradeCorps(const std::string& lord, int level, const OnReply& done) {
+    request("upgrade_corps", {{"corps_data", Json{{lord, level}}}}, done);
+}
+
+void Endpoints::GetPvpShopItems(bool refresh, const OnReply& done) {
+    request("get_corps_shop_item", {{"use_refresh_card", refresh ? 1 : 0}}, done);
+}
+
+void Endpoints::BuyPvpShopItem(const std::string& offer, int count, const OnReply& done) {
+    request("buy_corps_shop_item", {{"type_id", offer}, {"count", count}, {"gs", 0}}, done);
+}
+
+// --- Statistics ----------------------------------------------------------------------------------------
+
+void Endpoints::logEvent(Behavior event, const Json& backup, bool flushNow) {
+    Json record{{"ts", engine().clock.seconds()}, {"id", event}};
+    if (!backup.is_null()) record["backup"] = backup;
+    mEvents.push_back(std::move(record));
+    if (GameUrl.empty() || !(flushNow || mEvents.size() > MOST_EVENTS)) return;
+    const Json events = std::exchange(mEvents, Json::array());
+    DoRequestSilence("post_behavior", {{"behavior", events}});
+}
+
+std::string cleanText(std::string_view typed) {
+    const size_t start = typed.find_first_not_of(" \t\r\n");
+    if (start == typed.npos) return "";
+    std::string text(typed.substr(start, typed.find_last_not_of(" \t\r\n") + 1 - start));
+    for (size_t at = 0; (at = text.find('&', at)) != text.npos;) text.replace(at, 1, "＆");
+    return text;
+}

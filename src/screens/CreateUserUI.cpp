@@ -1,0 +1,91 @@
+#include "src/screens/CreateUserUI.h"
+
+#include "engine/EditBox.h"
+#include "engine/Engine.h"
+#include "engine/Layout.h"
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/MessageBox.h"
+#include "src/net/Endpoints.h"
+
+namespace {
+constexpr int PORTRAITS = 14;
+constexpr size_t MOST_BYTES = 24, MOST_CHARACTERS = 8, BATCH = 10;
+
+/// Names that the server has suggested; those not used yet serve the next player, too.
+std::vector<std::string> names;
+size_t nextName = BATCH;
+
+/// A character outside ASCII counts as three bytes, whatever it has.
+size_t countCharacters(const std::string& name) {
+    size_t count = 0;
+    for (size_t at = 0; at < name.size(); at += uint8_t(name[at]) < 128 ? 1 : 3) ++count;
+    return count;
+}
+
+/// As many whole characters as these bytes can hold.
+std::string shorten(const std::string& name) {
+    size_t end = std::min(name.size(), MOST_BYTES);
+    while (end < name.size() && (name[end] & 0xc0) == 0x80) --end;
+    return name.substr(0, end);
+}
+
+struct CreateUser : Layout {
+    Label& TTFUsrName = member("TTFUsrName");
+    EditBox& Name = member("Name");
+    int icon = 0; ///< number of the portrait; 0 while there is none
+
+    void choose(int portrait) {
+        if (portrait < 1 || portrait > PORTRAITS) return;
+        if (icon) find(text("Selected", icon))->setVisible(false);
+        icon = portrait;
+        find(text("Selected", icon))->setVisible(true);
+    }
+    void askName() {
+        if (nextName < BATCH) return playAnimation("RandomNameAnimation");
+        server().CreateUserClickRandom([self = Weak<CreateUser>(this)](const Reply& reply) {
+            if (!reply) return showMessageConfirmWithID(reply.error);
+            names = read<std::vector<std::string>>(reply.data);
+            nextName = 0;
+            if (self) self->playAnimation("RandomNameAnimation");
+        });
+    }
+    void takeName() {
+        Name.setText(nextName < names.size() ? names[nextName] : "");
+        ++nextName;
+        choose(int(engine().clock.seconds() * 17 % (PORTRAITS + 1)) + 1);
+    }
+    void commit(const std::function<void()>& done) {
+        const std::string name = cleanText(Name.text());
+        if (countCharacters(name) > MOST_CHARACTERS) return showMessageConfirmWithID("HintNameLen");
+        server().commitDisnameIcon(name, icon, [=, self = Weak<CreateUser>(this)](const Reply& reply) {
+            if (!self) return;
+            if (!reply) return showMessageConfirmWithID(reply.error);
+            account().player.playerName = name;
+            account().player.playerIcon = self->icon;
+            self->parent()->remove();
+            done();
+        });
+    }
+};
+}
+
+void CreateUserUI::show(const std::string& randomName, int randomIcon, std::function<void()> done) {
+    const auto self = [](Layout& layout) -> CreateUser& { return static_cast<CreateUser&>(layout); };
+    Callbacks callbacks{
+        {"onClickStartGame", [=, done = std::move(done)](Layout& layout) { self(layout).commit(done); }},
+        {"onClickRandom", [=](Layout& layout) { self(layout).askName(); }},
+        {"onCompleted", [=](Layout& layout) { self(layout).takeName(); }}};
+    for (int i = 1; i <= PORTRAITS; ++i)
+        callbacks.insert({text("onClickChoose", i), [=](Layout& layout) { self(layout).choose(i); }});
+
+    const auto box = load<CreateUser>(CCBResource::UI::CREATEUSER, callbacks);
+    box->TTFUsrName.setText(getMessage("HintUiUserCreate"));
+    box->Name.setText(randomName);
+    box->Name.onEvent([](EditBox& edit, EditBox::Event event) {
+        if (event == EditBox::Event::End) edit.setText(shorten(edit.text()));
+    });
+    box->choose(randomIcon);
+    showOnMask(box);
+}

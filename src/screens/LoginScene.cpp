@@ -1,0 +1,212 @@
+#include "src/screens/LoginScene.h"
+
+#include "engine/Layout.h"
+#include "src/account/Account.h"
+#include "src/account/DeviceSettings.h"
+#include "src/battle/GameScene.h"
+#include "src/frame/Config.h"
+#include "src/frame/Global.h"
+#include "src/frame/LoadingScene.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Module.h"
+#include "src/frame/ResourceManager.h"
+#include "src/frame/Sounds.h"
+#include "src/frame/WhileRunning.h"
+#include "src/net/Endpoints.h"
+#include "src/screens/Arrival.h"
+#include "src/screens/CreateUserUI.h"
+#include "src/screens/UserAgreementUI.h"
+
+LoginScene::Screens LoginScene::screens{showArrival, GameScene::normalStart};
+
+struct LoginScene::Buttons : Layout {
+    Node& ConfirmButton = member("ConfirmButton");   ///< for guests
+    Node& FackbookButton = member("FackbookButton"); ///< for the players of a platform,
+    Node& PlatformName = member("PlatformName");     ///< with its caption
+    Node& ExtraButton = member("ExtraButton");       ///< for those of a second one,
+    Node& PlatformNameExtra = member("PlatformNameExtra");
+    Node& OSLogin_T = member("OSLogin_T"); ///< which has another caption when it is the only one
+    Node& UpdateNode = member("UpdateNode");
+    ProgressTimer& UpdateBar = member("UpdateBar");
+    Label& Percent = member("Percent");
+
+    void hideButtons() {
+        for (Node* button : {&ConfirmButton, &FackbookButton, &ExtraButton}) button->setVisible(false);
+    }
+    void showProgress(int percent) {
+        UpdateBar.setPercentage(float(percent));
+        Percent.setText(text(percent, '%'));
+    }
+};
+
+namespace {
+void setCaption(Node& place, const std::string& caption, bool outlined) {
+    place.removeChildren();
+    const auto label = make<Label>(caption, 30);
+    if (outlined) label->setOutline({20, 62, 100}, 2);
+    place.add(label);
+    place.setVisible(true);
+}
+
+/// What the game server says of a player who logs in, besides the account.
+struct Welcome {
+    bool new_user = field("new_user", false);
+    std::string rand_name = field("rand_name", "");
+    int rand_icon = field("rand_icon", 0);
+};
+}
+
+Ref<LoginScene> LoginScene::create() {
+    engine().device.PlatformRegisterCallback(hearPlatform);
+    applyVolumes();
+    playMusic("music/Main_BGM.mp3");
+    return new LoginScene();
+}
+
+LoginScene::LoginScene() {
+    setSize(engine().window());
+    if (engine().store.getInteger("firstLogin"))
+        onEnter([this] { login(); });
+    else
+        UserAgreementUI::show(*this, [this] {
+            engine().store.set("firstLogin", 1);
+            login();
+        });
+}
+
+void LoginScene::login() {
+    ThirdParty& platform = server().thirdParty;
+    platform.id.clear();
+    platform.displayName.clear();
+
+    const auto logInBy = [](void (Device::*platformLogin)()) {
+        return [=] {
+            playButtonSound();
+            server().showConnecting(); // until the platform answers
+            (engine().device.*platformLogin)();
+        };
+    };
+    mButtons =
+        load<Buttons>("ccbUI/login_3",
+                      {{"onClickGamecenter",
+                        [this] {
+                            playButtonSound();
+                            server().Login(whileRunning(*this, [this](const Reply& reply) { enter(reply); }));
+                        }},
+                       {"onClickFacebook", logInBy(&Device::PlatformLogin)},
+                       {"onClickExtra", logInBy(&Device::PlatformLoginOS)}});
+    mButtons->hideButtons();
+    mButtons->UpdateNode.setVisible(false);
+    mButtons->setPosition(Global::centerPoint());
+    add(mButtons);
+
+    server().CheckDevice(whileRunning(*this, [this](const Reply& reply) {
+        if (!reply) return showMessageConfirmWithID(reply.error);
+        struct Version {
+            int code = field("code", 0);
+            std::string base_url = field("base_url", ""), packname = field("packname", "");
+        };
+        const auto version = read<Version>(reply.data);
+        mCode = version.code;
+        if (!ResourceManager::checkUpdate(version.base_url, version.packname)) return showButtons();
+        showMessageConfirmWithID("HintHasUpdate", [this] { update(); });
+    }));
+}
+
+void LoginScene::update() {
+    mButtons->showProgress(0);
+    mButtons->UpdateNode.setVisible(true);
+    server().showConnecting();
+    ResourceManager::update(whileRunning(*this, [this](int percent) { mButtons->showProgress(percent); }),
+                            whileRunning(*this, [this](bool ok) {
+                                server().removeConnecting();
+                                if (!ok)
+                                    return showMessageConfirmWithID("HintConnectionError",
+                                                                    [this] { update(); });
+                                Module::readData();
+                                mButtons->UpdateNode.setVisible(false);
+                                showButtons();
+                            }));
+}
+
+void LoginScene::showButtons() {
+    Module::load();
+    const int mode = config().GuestMode;
+    const bool guest = mode == 2 || (mode == 1 && mCode == 0);
+    const bool platform = mode != 2 && mode != 3, second = mode == 3 || mode == 4;
+    mButtons->ConfirmButton.setVisible(guest);
+    mButtons->FackbookButton.setVisible(platform);
+    mButtons->ExtraButton.setVisible(second);
+    if (platform) setCaption(mButtons->PlatformName, config().PlatformName, !second);
+    if (second && platform) setCaption(mButtons->PlatformNameExtra, config().PlatformNameExtra, false);
+    mButtons->OSLogin_T.setVisible(!platform);
+
+    if (guest + platform + second > 1) return;
+    Node& only = guest      ? mButtons->ConfirmButton
+                 : platform ? mButtons->FackbookButton
+                            : mButtons->ExtraButton;
+    only.setPosition(mButtons->size().width / 2, only.position().y);
+}
+
+void LoginScene::hearPlatform(const PlatformAccount& account) {
+    const std::string known = server().thirdParty.id;
+    const bool loggedIn = account.ok && !account.uid.empty();
+    if (loggedIn && account.uid == known && engine().device.AppChannel() == "appstore") return;
+
+    // A logout, another player or a failure begins anew; only who logs in at the login stays there.
+    Ref<LoginScene> scene = dynamic_cast<LoginScene*>(&engine().director.scene());
+    if (!scene || !known.empty() || !loggedIn) engine().director.replace(scene = create());
+    server().removeConnecting();
+    if (loggedIn)
+        server().Login(account, whileRunning(*scene, [scene = scene.get()](const Reply& reply) {
+                           scene->enter(reply);
+                       }));
+}
+
+void LoginScene::enter(const Reply& reply) {
+    if (!reply) return showMessageConfirmWithID(reply.error);
+    newAccount();
+    account().apply(reply.data);
+    const auto welcome = read<Welcome>(reply.data);
+    if (!welcome.new_user) return loadStage();
+    mButtons->hideButtons();
+    CreateUserUI::show(welcome.rand_name, welcome.rand_icon, [this] { loadStage(); });
+}
+
+void LoginScene::loadStage() {
+    server().GetUserInfo({"stage"}, whileRunning(*this, [this](const Reply& reply) {
+                             if (!reply) {
+                                 showButtons();
+                                 return showMessageConfirmWithID(reply.error);
+                             }
+                             account().apply(reply.data);
+                             loadUser();
+                         }));
+}
+
+void LoginScene::loadUser() {
+    server().GetUserInfo({"backpack", "mission", "achievement", "step_guide", "gift_close",
+                          "rank_reward_show", "shop", "lottery", "shop_url_pic", "competitive"},
+                         whileRunning(*this, [this](const Reply& reply) {
+                             const Json user{{"uin", server().Uin},
+                                             {"name", server().GetDisplayName()},
+                                             {"ver", versionText()}};
+                             engine().device.setTestinUserInfo(user.dump());
+                             // The game goes on with what is known.
+                             if (!reply) return showMessageConfirmWithID(reply.error, [this] { goOn(); });
+                             account().apply(reply.data);
+                             goOn();
+                         }));
+}
+
+void LoginScene::goOn() {
+    if (account().tollgate.getLastUnlock() <= 1) {
+        account().tollgate.setTollgate(1);
+        return screens.battle();
+    }
+    for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
+        LoadingScene::loadCCS(tower->csv->ModelFile);
+        LoadingScene::loadPlist(tower->getWeaponFile());
+    }
+    screens.mainMenu();
+}

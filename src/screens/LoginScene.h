@@ -1,0 +1,32 @@
+#pragma once
+#include "src/net/Connection.h"
+
+/// The first scene of every run, to which every logout leads back: it asks for the agreement, brings updates,
+/// logs the player in, lets a new one choose a name, and reads the account.
+class LoginScene : public Node {
+public:
+    static Ref<LoginScene> create();
+
+    /// What follows, when the account is known. The main menu and the battle put themselves here.
+    struct Screens {
+        std::function<void()> mainMenu;
+        std::function<void()> battle; ///< of the current level
+    };
+    static Screens screens;
+
+private:
+    LoginScene();
+    static void hearPlatform(const PlatformAccount& account);
+
+    void login();
+    void update();
+    void showButtons();
+    void enter(const Reply& reply);
+    void loadStage();
+    void loadUser();
+    void goOn();
+
+    struct Buttons;
+    Ref<Buttons> mButtons;
+    int mCode = 0; ///< of the version check; only 0 lets guests in beside the platform's players
+};

@@ -1,0 +1,47 @@
+#include "src/screens/NativeHandler.h"
+
+#include "engine/Engine.h"
+#include "src/account/Account.h"
+#include "src/frame/GameEvents.h"
+#include "src/net/Endpoints.h"
+#include "src/tables/Messages.h"
+
+namespace {
+constexpr int FIRST_HOUR = 9, LAST_HOUR = 21; ///< in which reminders may come,
+constexpr int MOST_A_DAY = 2;                 ///< and how many
+
+void remind(double delay, const char* message, const std::string& tag) {
+    const double now = engine().clock.now();
+    Calendar day = toCalendar(now + delay);
+    if (day.hour < FIRST_HOUR || day.hour > LAST_HOUR) {
+        const double morning =
+            fromCalendar({day.year, day.month, day.day + (day.hour > LAST_HOUR), FIRST_HOUR, 0, 0, 0});
+        delay = morning - now;
+        day = toCalendar(morning);
+    }
+    const Store& store = engine().store;
+    const bool another = store.getText("Push" + tag) == text(day.year, day.month, day.day);
+    if (another && store.getInteger("PushNum" + tag) >= MOST_A_DAY) return;
+    engine().device.IOSLocalNotification(delay, getMessage(message), tag);
+}
+
+void leave() {
+    server().logEvent(Behavior::HomeExit, {}, true);
+    engine().events.send(MSG_BACKGROUND);
+    engine().device.IOSLocalNotification(0, getMessage("Push2"), "", "18:00:00");
+    const int missing = 100 - account().player.mStrength;
+    if (missing > 0 && !server().Session.empty()) remind(missing * 300, "Push1", "Stren");
+}
+}
+
+void NativeHandler::listen() {
+    engine().device.register_msg_handler(
+        leave, [] { engine().events.send(MSG_FOREGROUND); }, [] { engine().events.send(MSG_ACTIVE); },
+        purgeCachedData);
+}
+
+void NativeHandler::purgeCachedData() {
+    engine().armatures.purge();
+    engine().frames.purge();
+    engine().files.forgetFound();
+}

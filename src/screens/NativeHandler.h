@@ -1,0 +1,11 @@
+#pragma once
+
+/// What happens when the app as a whole leaves the screen, comes back or runs short of memory.
+struct NativeHandler {
+    /// From now on screens hear of it by MSG_BACKGROUND and its sisters, and whoever leaves is reminded to
+    /// come back.
+    static void listen();
+
+    /// Lets go of all art that nothing uses.
+    static void purgeCachedData();
+};

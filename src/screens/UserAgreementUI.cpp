@@ -1,0 +1,56 @@
+#include "src/screens/UserAgreementUI.h"
+
+#include "engine/Layout.h"
+#include "engine/ScrollView.h"
+#include "src/frame/Global.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/Scrollbar.h"
+#include "src/tables/Messages.h"
+
+namespace {
+struct Agreement : Layout {
+    Node& Choose = member("Choose"); ///< the tick
+    Node &StartButton = member("StartButton"), &StartButtonGray = member("StartButtonGray");
+    ScrollView& Layer = member("Layer");
+
+    void accept(bool accepted) {
+        Choose.setVisible(accepted);
+        StartButton.setVisible(accepted);
+        StartButtonGray.setVisible(!accepted);
+    }
+};
+}
+
+void UserAgreementUI::show(Node& scene, std::function<void()> onAccepted) {
+    const auto mask = make<MaskLayer>();
+    const auto agreement = load<Agreement>(
+        "ccbUI/Content", {{"onClickChooseButton",
+                           [](Layout& layout) {
+                               auto& self = static_cast<Agreement&>(layout);
+                               self.accept(!self.Choose.visible());
+                           }},
+                          {"onClickStartButton", [mask = mask.get(), onAccepted = std::move(onAccepted)] {
+                               mask->remove();
+                               onAccepted();
+                           }}});
+    agreement->accept(false);
+    agreement->setPosition(Global::centerPoint());
+    mask->add(agreement);
+
+    ScrollView& view = agreement->Layer;
+    const auto terms = make<Label>(getMessage("UserAgreementUI01"), 15);
+    terms->setColor(BLACK);
+    terms->setMaxWidth(view.size().width - 12); // the scroll bar lies on the edge
+    terms->setAnchor({0, 0});
+    view.content().add(terms);
+    agreement->add(createScrollbar(view));
+    view.setContentSize({view.size().width, terms->size().height + 10});
+
+    // The login shows through from below.
+    const auto login = load("ccbUI/login_3");
+    for (const char* button : {"ConfirmButton", "FackbookButton", "UpdateNode"})
+        login->find(button)->setVisible(false);
+    login->setPosition(Global::centerPoint());
+    mask->add(login, -1);
+    scene.add(mask, 10);
+}

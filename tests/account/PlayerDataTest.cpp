@@ -1,0 +1,73 @@
+#include "src/account/DeviceSettings.h"
+#include "src/frame/GameEvents.h"
+#include "tests/LoadedTables.h"
+#include "tests/account/Player.h"
+
+TEST_F(AccountTest, ExperienceMakesTheLevel) {
+    struct Case {
+        int exp, level;
+        double percent;
+    };
+    for (const Case& each : {Case{0, 1, 0},
+                             {34, 1, 3400 / 35.},
+                             {35, 2, 0},
+                             {100, 3, 2500 / 45.},
+                             {233'651, 60, 100},
+                             {999'999, 60, 100}}) {
+        account().apply(player({{"exp", each.exp}}));
+        EXPECT_EQ(account().player.mLevel, each.level) << each.exp;
+        EXPECT_DOUBLE_EQ(account().player.mExpPercent, each.percent) << each.exp;
+    }
+    EXPECT_EQ(account().player.mLevelCompose, 1) << "only the first record counts as celebrated";
+}
+
+TEST_F(AccountTest, StaminaComesBackWithTheClock) {
+    struct Case {
+        int strength, wait, passed, after;
+        const char* countDown;
+    };
+    for (const Case& each : {Case{98, 10, 1000, 100, "3:30"},
+                             {57, 120, 60, 57, "1:00"},
+                             {57, 1, 1, 58, "5:00"},
+                             {57, 300, 900, 60, "5:00"},
+                             {120, 300, 1000, 120, ""}}) {
+        newAccount();
+        account().apply(player({{"strength", each.strength}, {"strength_cd", each.wait}}));
+        clock.time += each.passed;
+        account().player.updateStrength();
+        account().player.updateStrength(); // no second counts twice
+        EXPECT_EQ(account().player.mStrength, each.after);
+        EXPECT_EQ(account().player.mLifeCountDownStr, each.countDown);
+    }
+}
+
+TEST_F(AccountTest, ScreensHearOfEachRecord) {
+    const auto records = countEvents(MSG_PLAYER), gifts = countEvents(MSG_ENERGY);
+    account().apply(player());
+    account().apply(player({{"energy_status", 1}, {"energy_time", 60}}));
+    account().apply(player({{"energy_status", 1}}));
+    EXPECT_EQ(*records, 3);
+    EXPECT_EQ(*gifts, 1);
+}
+
+TEST_F(AccountTest, NothingOutlivesTheAccount) {
+    account().apply(player({{"exp", 5000}}));
+    account().apply({{"update_shop", {{{"id", "Gold_1"}, {"remain_count", 1}}}}});
+    newAccount();
+    EXPECT_EQ(account().player.mLevelCompose, 0);
+    EXPECT_FALSE(account().shop.isCanBuy("Gold_1"));
+}
+
+TEST_F(AccountTest, SwitchesBelongToTheDeviceAndIntroductionsToTheAccount) {
+    EXPECT_TRUE(isOn(Setting::Music));
+    toggle(Setting::Music);
+    server().Uin = 7;
+    setLockTollagePlayer(102);
+    newAccount();
+    server().Uin = 8;
+    EXPECT_FALSE(isOn(Setting::Music));
+    EXPECT_TRUE(isOn(Setting::Sound));
+    EXPECT_FALSE(getLockTollagePlayer(102));
+    server().Uin = 7;
+    EXPECT_TRUE(getLockTollagePlayer(102));
+}

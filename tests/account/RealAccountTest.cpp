@@ -1,0 +1,108 @@
+#include "src/account/Account.h"
+#include "tests/net/RealServers.h"
+
+/// An account on the real game server.
+class RealAccountTest : public RealServers {
+protected:
+    void logIn() {
+        const Json reply = ask([](const OnReply& done) { server().Login(done); });
+        newAccount();
+        account().apply(reply);
+        for (const std::vector<std::string>& parts :
+             {std::vector<std::string>{"stage"},
+              {"backpack", "mission", "achievement", "step_guide", "shop", "lottery", "competitive"}})
+            take([&](const OnReply& done) { server().GetUserInfo(parts, done); });
+    }
+    Json take(const std::function<void(const OnReply&)>& request) {
+        const Json reply = ask(request);
+        account().apply(reply);
+        return reply;
+    }
+    Json win(int level) {
+        const Json entry = take([&](const OnReply& done) { server().enterTollgate(level, done); });
+        GameData& game = account().game;
+        game.init(level, entry.at("germ"));
+        game.tower("T0101").build_count = 3;
+        game.addKillMonster("T0101", tables().MonsterCsv.at("M00101"));
+        game.addUseProp("DJ013");
+        game.gain_star = {0, 0, 1};
+        game.addition = {1, 0, 1};
+        game.gain_score = 4200;
+        return take([&](const OnReply& done) { server().GameEnd("game_end", game.report(), done); });
+    }
+
+    /// All that can be compared of what the game knows.
+    static Json picture() {
+        const PlayerAccount& all = account();
+        const PlayerData& player = all.player;
+        Json json{{"gold", player.mGold},
+                  {"gem", player.mGem},
+                  {"stamina", player.mStrength},
+                  {"level", player.mLevel},
+                  {"exp", player.mExp},
+                  {"tools", player.toolsNumber},
+                  {"pieces", player.towerPiece},
+                  {"materials", player.mMaterials},
+                  {"bonds", player.FateData},
+                  {"points", player.activity_value},
+                  {"draws", player.mSingleDraws},
+                  {"stars", all.tollgate.getTotalStar()},
+                  {"open", {all.tollgate.getLastUnlock(), all.tollgate.getLastUnlockHard()}}};
+        for (auto& counts : {&json["tools"], &json["pieces"], &json["materials"]})
+            for (auto it = counts->begin(); it != counts->end();)
+                it = *it == 0 ? counts->erase(it) : std::next(it);
+        for (const auto& [id, tower] : player.towers) {
+            json["towers"][id] = {tower.csv->ID, tower.upgradeLevel, tower.fateData};
+            for (const Equip& piece : tower.mEquips)
+                json["towers"][id].push_back({piece.UUID, piece.csv->ID, piece.exp});
+        }
+        for (const TowerRecord* tower : account().player.getMainTowerTeam())
+            json["team"].push_back(tower->ID);
+        for (const auto& [uuid, piece] : all.equip) json["bag"][uuid] = {piece.csv->ID, piece.exp};
+        for (const auto& [id, task] : player.mMission) json["tasks"][text(id)] = {task.progress, task.status};
+        for (const auto& [group, levels] : player.mAchievement)
+            for (const auto& [level, record] : levels)
+                json["achievements"][text(group, '.', level)] = {record.stat, record.status};
+        for (int level = 1; level < 5; ++level) {
+            const TollgateData::Tries tries = all.tollgate.getRemainTimes(level);
+            json["levels"].push_back({all.tollgate.getScore(level), all.tollgate.getStar(level), tries.left});
+        }
+        return json;
+    }
+};
+
+TEST_F(RealAccountTest, WhatRepliesLeaveIsWhatALoginBrings) {
+    logIn();
+    PlayerData* player = &account().player;
+    EXPECT_EQ(player->getMainTowerTeam().at(0)->csv->ID, "T0101");
+    EXPECT_EQ(player->mAchievement.size(), tables().AchievementCsv.size() / 3);
+    EXPECT_FALSE(player->mMission.empty());
+
+    win(1);
+    EXPECT_EQ(account().tollgate.getLastUnlock(), 2);
+    EXPECT_TRUE(player->hasNewTower);
+    EXPECT_GT(player->mLevel, player->mLevelCompose);
+    win(2);
+
+    TowerRecord* onion = player->getMainTowerTeam()[0];
+    const int64_t gold = player->mGold;
+    ASSERT_EQ(onion->canUpgrade(gold), UpgradeCheck::Possible);
+    const std::string id = onion->ID;
+    take([&](const OnReply& done) { server().CharacterUpgrade(id, 1, done); });
+    EXPECT_EQ(onion->upgradeLevel, 2);
+    EXPECT_EQ(player->mGold, gold - getUpgradeCost(1));
+
+    const int before = onion->mEquips[0].exp;
+    take([&](const OnReply& done) {
+        server().UpgradeQuipment(id, onion->mEquips[0].UUID, {{"DJ013", 1}}, done);
+    });
+    EXPECT_GT(onion->mEquips[0].exp, before);
+    take([](const OnReply& done) { server().LotteryReward("Lottery_11", done); });
+    EXPECT_EQ(player->getUnlockedSlots(), 5u);
+    const int day = *player->mRewardList.begin();
+    take([=](const OnReply& done) { server().GetLoginReward(day, done); });
+
+    const Json left = picture();
+    logIn();
+    EXPECT_EQ(Json::diff(left, picture()).dump(1), "[]");
+}

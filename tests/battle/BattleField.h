@@ -1,0 +1,23 @@
+#pragma once
+#include "src/battle/Battle.h"
+#include "tests/frame/Screens.h"
+
+/// A battle on stage, without window and server.
+class BattleField : public Screens {
+protected:
+    Ref<Battle> battle;
+
+    void TearDown() override {
+        battle = nullptr;
+        Screens::TearDown();
+    }
+
+    /// Puts a battle in place of the last one; the countdown has not begun.
+    Battle& build(const BattleEntry& entry) {
+        if (battle) battle->root->remove();
+        battle = make<Battle>(entry);
+        scene().add(battle->root);
+        return *battle;
+    }
+    Battle& build(int level) { return build(BattleEntry{.level = level}); }
+};

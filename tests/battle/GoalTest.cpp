@@ -1,0 +1,71 @@
+#include "src/account/Account.h"
+#include "tests/battle/MonsterField.h"
+
+class GoalTest : public MonsterField {};
+
+TEST_F(GoalTest, WhoGetsThroughTakesLife) {
+    Battle& field = lay(1, {{11, 12}, {22, 12}});
+    EXPECT_EQ(field.terminal->goals().size(), 1u) << "two paths with one end have one goal";
+    account().game.miss_mon.clear();
+    field.startGame();
+    const int gold = field.gold;
+    send("M00001", 1);
+    seconds(3);
+    EXPECT_LT(field.terminal->HP, 10);
+    EXPECT_EQ(field.gold, gold);
+    ASSERT_FALSE(account().game.miss_mon.empty());
+    EXPECT_FALSE(field.isOver());
+
+    send("M00113", 1); // a boss takes all
+    seconds(10);
+    EXPECT_TRUE(field.isOver());
+    EXPECT_LE(field.terminal->HP, 0);
+    const int left = field.terminal->HP;
+    field.terminal->onHurt(1);
+    EXPECT_EQ(field.terminal->HP, left);
+}
+
+TEST_F(GoalTest, LooksAsSheFeels) {
+    std::map<std::string, double> looks;
+    for (int stage = 1; stage <= 7; ++stage) looks[text("Idle_", stage)] = -1;
+    draw("Wujian/Finish_OnionGirl/Finish_OnionGirl_Act.ExportJson", looks);
+    TerminalMng& goal = *lay(1, {{11, 12}}).terminal;
+    std::string stages;
+    for (int hp = 10; hp >= 0; --hp) {
+        goal.setHp(hp);
+        stages += goal.goals()[0].figure->current().back();
+    }
+    EXPECT_EQ(stages, "11223445567");
+    goal.setHp(-89);
+    EXPECT_EQ(goal.goals()[0].life->get<Label>("Life").text(), "0");
+}
+
+TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {
+    // The second fortress stands 9 cells from the first; the way is 18 cells long.
+    Battle& field = lay(9, {{21, 28, 98}, {38, 98}});
+    EscortWalk& escort = *field.terminal->escort;
+    std::vector<std::pair<int, double>> woken;
+    double time = 0;
+    for (int cell : {21, 38}) escort.stops.push_back({cell, [&, cell] { woken.push_back({cell, time}); }});
+    field.startGame();
+
+    // Someone on her way who does not move.
+    const Ref<Monster> sleeper = &send();
+    sleeper->setAllPosition({440, 120});
+    sleeper->stopMoving();
+    const Node& figure = *field.terminal->goals()[0].figure;
+    EXPECT_FALSE(figure.visible());
+    while (!field.isOver() && time < 100) {
+        steps(1);
+        time += 1 / 60.0;
+        for (Monster& monster : *field.monsters)
+            if (&monster != sleeper.get()) kill(monster);
+    }
+    ASSERT_EQ(woken.size(), 2u);
+    EXPECT_EQ(woken[0].first, 21);
+    EXPECT_NEAR(woken[0].second, 4 * 80 / 40, 1.5) << "a head start of four cells";
+    EXPECT_FALSE(sleeper->alive());
+    EXPECT_EQ(field.terminal->HP, field.level.runOut - 1);
+    EXPECT_TRUE(field.isOver());
+    EXPECT_EQ(field.map->getGrid({figure.position().x, figure.position().y})->getID(), 98);
+}

@@ -1,0 +1,212 @@
+#include "src/kinds/Strikes.h"
+#include "tests/battle/TowerField.h"
+
+using testing::ElementsAre;
+
+namespace {
+/// Keeps what is done to it.
+struct Dummy : Target {
+    Hit hit{};
+    Struck answer{Struck::Alive};
+    std::vector<std::string> statuses{};
+
+    bool alive() const override { return true; }
+    MapPoint getPosition() const override { return {300, 740}; }
+    Point getArmaturePosition() const override { return {300, 740}; }
+    Rect getRect() const override { return {280, 720, 40, 40}; }
+    Struck beAttacked(const Hit& given) override {
+        hit = given;
+        return answer;
+    }
+    Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return answer; }
+    bool takesBuff(const TowerBuffRow& buff, AttackKind) const override { return buff.Type != 3; }
+    void propertyChange(const Status& status, AttackKind) override { statuses.push_back(status.property); }
+    bool buffExist(std::string_view property) const override {
+        return std::ranges::find(statuses, property) != statuses.end();
+    }
+};
+}
+
+class KindTest : public TowerField {
+protected:
+    /// With the middle of its body at a place.
+    Monster& placeBody(float x, float y, const std::string& id = "M00001") {
+        Monster& monster = place({0, 0}, id);
+        const MapPoint middle = monster.getDisplayPosition();
+        monster.setAllPosition({x - middle.x, y - middle.y});
+        return monster;
+    }
+    static double lost(const Monster& monster) { return monster.mMaxHp - monster.getHp(); }
+    size_t inFlight() const { return battle->bullets->layer->children().size(); }
+    /// A projectile of one cell in a tenth of a second.
+    static Projectile dart(Point from) { return {make<Node>(), 0.1, from}; }
+};
+
+// --- Onion ---
+
+TEST_F(KindTest, TheSwordIsGoodAgainstTheSlowOrTheWeak) {
+    struct Case {
+        const char* sword;
+        const char* status;
+        double factor;
+        CritMode mode;
+    };
+    for (const auto& [sword, status, factor, mode] :
+         {Case{"1B1S1T1", "SlowByPercent", 1, CritMode::Roll}, Case{"1B1S3T1", "", 1, CritMode::Roll},
+          Case{"1B1S3T1", "SlowByPercent", 1.5, CritMode::Roll},
+          Case{"1B1S3T1", "SlowByPercentNoColor", 1, CritMode::Roll},
+          Case{"1B1S3T2", "", 1.15, CritMode::OnWeak}}) {
+        Tower& hero = build(1, 84, onion(1, {sword, "1B2S1T1", "1B3S1T1"}));
+        const auto target = make<Dummy>();
+        target->statuses.push_back(status);
+        hero.setTarget(target.get());
+        hero.kind->normalSkillAttack(1);
+        EXPECT_DOUBLE_EQ(target->hit.factor, factor) << sword << status;
+        EXPECT_EQ(target->hit.critMode, mode) << sword;
+        EXPECT_EQ(hero.getTarget(), target.get());
+        target->answer = {Struck::Killed};
+        hero.kind->normalSkillAttack(1);
+        EXPECT_EQ(hero.getTarget(), nullptr);
+        hero.kind->normalSkillAttack(1);
+    }
+}
+
+TEST_F(KindTest, TheSmiteStunsWhomItDoesNotKill) {
+    for (const Struck::Result result : {Struck::None, Struck::Alive, Struck::Killed}) {
+        Tower& hero = build(3, 84, onion(1, {"1B1S1T1", "1B2S3T1", "1B3S1T1"}));
+        const auto target = make<Dummy>();
+        target->answer = {result};
+        hero.setTarget(target.get());
+        hero.kind->triggerSkillAttack();
+        if (result == Struck::Killed)
+            EXPECT_TRUE(target->statuses.empty());
+        else
+            EXPECT_THAT(target->statuses, ElementsAre("Dizzy", "PDefence"));
+        EXPECT_EQ(hero.getNowPower(), 0);
+    }
+    Tower& hero = build(3, 84, onion(1, {"1B1S1T1", "1B2S3T2", "1B3S1T1"}));
+    hero.kind->triggerSkillAttack();
+    EXPECT_EQ(hero.getNowPower(), 10) << "the other branch gives the onion power";
+}
+
+TEST_F(KindTest, LightningJumpsAndWeakens) {
+    Tower& hero = build(3, 54);
+    fillPower(hero);
+    std::vector<Monster*> row;
+    for (int i = 0; i < 6; ++i) row.push_back(&placeBody(100 + 80 * float(i), 740));
+    Monster& apart = placeBody(100, 300);
+    ASSERT_TRUE(hero.useSkill({90, 740}));
+    seconds(2.5);
+    // Four strikes, the first on the last one that the search has come to.
+    std::vector<double> damage;
+    for (Monster* monster : row)
+        if (lost(*monster) > 0) damage.push_back(lost(*monster));
+    std::ranges::sort(damage, std::greater());
+    ASSERT_EQ(damage.size(), 4u);
+    for (size_t i = 1; i < 4; ++i) // each draws a twentieth more or less
+        EXPECT_NEAR(damage[i] / damage[0], 1 - 0.15 * double(i), 0.08) << "strike " << i + 1;
+    EXPECT_EQ(lost(apart), 0);
+    EXPECT_EQ(hero.getNowPower(), 0);
+    EXPECT_EQ(inFlight(), 0u);
+}
+
+TEST_F(KindTest, BossesAttractTheLightning) {
+    Tower& hero = build(3, 54);
+    fillPower(hero);
+    Monster& near = placeBody(300, 740);
+    Monster& boss = placeBody(350, 740, "M00113");
+    Monster& other = placeBody(250, 740);
+    ASSERT_TRUE(hero.useSkill({300, 740}));
+    for (int i = 0; i < 120 && !lost(boss); ++i) steps(1);
+    EXPECT_GT(lost(boss), 0);
+    EXPECT_EQ(lost(near) + lost(other), 0);
+}
+
+TEST_F(KindTest, LightningThatStrikesNothingCostsNothing) {
+    Tower& hero = build(3, 54);
+    fillPower(hero);
+    Monster& outside = placeBody(300, 740);
+    ASSERT_TRUE(hero.useSkill({300, 660})) << "exactly as far as it looks";
+    seconds(1.5);
+    EXPECT_EQ(lost(outside), 0);
+    EXPECT_EQ(hero.getNowPower(), Tower::MAX_POWER);
+    EXPECT_EQ(inFlight(), 0u);
+}
+
+// --- Ways to strike ---
+
+TEST_F(KindTest, AHomingShotFindsSomeone) {
+    Tower& hero = build(1, 54);
+    const TowerSkill& skill = hero.skill(AttackKind::Basic);
+    Monster &target = placeBody(300, 740), &beside = placeBody(330, 740);
+    const Ref<Monster> held = &target;
+    std::vector<Target*> struck;
+    const auto shoot = [&] {
+        hero.setTarget(&target);
+        homingShot(hero, skill, dart({300, 500}), [&](Target& one) { struck.push_back(&one); });
+    };
+    shoot();
+    seconds(0.25); // three cells take longer
+    EXPECT_TRUE(struck.empty());
+    target.setAllPosition({100, 100});
+    seconds(0.1);
+    EXPECT_THAT(struck, ElementsAre(&target)) << "wherever it has gone";
+
+    target.setAllPosition({300, 740});
+    shoot();
+    kill(target);
+    seconds(0.4);
+    EXPECT_THAT(struck, ElementsAre(&target, &beside));
+    shoot();
+    EXPECT_EQ(inFlight(), 0u) << "at nobody";
+
+    hero.setTarget(&beside); // a sword has no projectile, and hits all the same
+    homingShot(hero, skill, mainHandShot(hero), [&](Target& one) { struck.push_back(&one); });
+    seconds(0.1);
+    EXPECT_EQ(struck.size(), 3u);
+}
+
+TEST_F(KindTest, APiercingShotStrikesEachOnce) {
+    Tower& hero = build(1, 54);
+    Monster &first = placeBody(300, 560), &second = placeBody(300, 720), &beside = placeBody(500, 600);
+    std::map<Target*, int> tried;
+    piercingShot(hero, dart({300, 480}), 0, 0.05, 90, [&](Target& one) {
+        const bool misses = ++tried[&one] == 1 && &one == &second;
+        return Struck{misses ? Struck::None : Struck::Alive};
+    });
+    seconds(0.3);
+    battle->gamePause();
+    const Point held = battle->bullets->layer->children().front()->position();
+    seconds(1);
+    EXPECT_EQ(battle->bullets->layer->children().front()->position(), held);
+    battle->gameResume();
+    seconds(1);
+    EXPECT_EQ(tried[&first], 1);
+    EXPECT_EQ(tried[&second], 2);
+    EXPECT_EQ(tried[&beside], 0);
+    EXPECT_EQ(inFlight(), 0u) << "it ends at the edge of the screen";
+}
+
+TEST_F(KindTest, AreasReachWhomTheyCover) {
+    Tower& hero = build(1, 54);
+    Monster &up = place({300, 600}), &right = place({400, 500}), &left = place({200, 500});
+    const MapPoint centre{300, 500};
+    EXPECT_THAT(targetsWithin(hero, centre, 100), ElementsAre(&up, &right, &left));
+    EXPECT_THAT(targetsWithin(hero, centre, 99), ElementsAre());
+    EXPECT_THAT(targetsInCone(hero, centre, 100, 0, 60), ElementsAre(&up));
+    EXPECT_THAT(targetsInCone(hero, centre, 100, 45, 90), ElementsAre(&up, &right));
+    EXPECT_THAT(targetsInCone(hero, centre, 100, -170, 170), ElementsAre(&left)) << "across the lower side";
+    kill(up);
+    EXPECT_THAT(targetsWithin(hero, centre, 100), ElementsAre(&right, &left));
+}
+
+TEST_F(KindTest, SplashesHurtThoseAroundTheStruck) {
+    Tower& hero = build(1, 54);
+    const TowerSkill pumpkin("mage_basicattack0001"); // a cell around, 0.15 of the damage
+    Monster &struck = placeBody(300, 740), &near = placeBody(379, 740), &far = placeBody(381, 740);
+    splash(hero, hero.skill(AttackKind::Basic), struck, {300, 740}, 300);
+    EXPECT_EQ(lost(near), 0) << "swords do not splash";
+    splash(hero, pumpkin, struck, {300, 740}, 300);
+    EXPECT_DOUBLE_EQ(lost(near), 45);
+    EXPECT_EQ(lost(struck) + lost(far), 0);
+}

@@ -1,0 +1,82 @@
+#pragma once
+#include "src/battle/GameMap.h"
+#include "src/monsters/MonsterManager.h"
+#include "src/monsters/TerminalMng.h"
+#include "src/monsters/WaveDelegate.h"
+#include "tests/battle/BattleField.h"
+
+/// A tower that hits as hard and as surely as a test wants.
+struct Striker : Attacker {
+    Attack attack{100, 0};
+    HitChances chances{1e6, 0};
+    double gained = 0;
+    TowerRow row = tables().TowerCsv.at("T0101");
+
+    Attack getAtt(AttackKind, int) const override { return attack; }
+    HitChances getAttAttri(AttackKind, bool) const override { return chances; }
+    double getDamage(AttackKind, int) const override { return attack.physical + attack.magic; }
+    void increasePower(double points) override { gained += points; }
+    const TowerRow& csv() const override { return row; }
+    double power() const override { return 0; }
+
+    bool alive() const override { return true; }
+    MapPoint getPosition() const override { return {}; }
+    Point getArmaturePosition() const override { return {}; }
+    Rect getRect() const override { return {}; }
+    Struck beAttacked(const Hit&) override { return {}; }
+    Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }
+};
+
+/// A field with paths of a test's own in place of those of the map files.
+class MonsterField : public BattleField {
+protected:
+    Ref<Striker> tower = make<Striker>();
+
+    void SetUp() override {
+        engine().files.addSearchPath(engine().files.createFolder("maps"));
+        BattleField::SetUp();
+    }
+
+    /// Paths are given by the cells at their corners.
+    Battle& lay(int level, const std::vector<std::vector<int>>& paths) {
+        Json groups = Json::object();
+        for (const auto& path : paths) {
+            Json& points = groups[text("PATH", groups.size() + 1)] = Json::array();
+            for (int cell : path)
+                points.push_back({{"X", cell % 10 * 160 - 240}, {"Y", (12 - cell / 10) * 160 + 80}});
+        }
+        const auto file = engine().files.createFolder("maps") / mapFile(level);
+        std::filesystem::create_directories(file.parent_path());
+        writeFile(file, Json{{"Groups", groups}, {"GTable", std::vector<Json>(96, Json::object())}}.dump());
+        return build(level);
+    }
+
+    /// Writes the file of an armature with animations of these lengths; below 0 they loop. Each has an event
+    /// in its middle.
+    void draw(const std::string& file, const std::map<std::string, double>& animations,
+              const std::string& event = "onEffect") {
+        Json list = Json::array();
+        for (const auto& [name, length] : animations) {
+            const double seconds = std::abs(length);
+            list.push_back({{"name", name},
+                            {"seconds", seconds},
+                            {"loop", length < 0},
+                            {"events", {{{"name", event}, {"seconds", seconds / 2}, {"bone", "body"}}}}});
+        }
+        const auto path = engine().files.createFolder("maps") / file;
+        std::filesystem::create_directories(path.parent_path());
+        writeFile(
+            path,
+            Json{{"box", {-50, 0, 100, 120}}, {"bones", {{{"name", "body"}}}}, {"animations", list}}.dump());
+    }
+
+    /// One that stands at the beginning of path 1 and can take a lot.
+    Monster& send(const std::string& id = "M00001", double hpRate = 1000) {
+        return battle->monsters->spawnMonster(id, 1, 1, 0, hpRate, false);
+    }
+    /// Steps of one monster alone, without waves.
+    void go(Monster& monster, double time) {
+        for (int i = 0; i < std::lround(time * 60); ++i) monster.update(1 / 60.0);
+    }
+    void kill(Monster& monster) { monster.beAttackByHurt(nullptr, AttackKind::Obstacle, 1e9, ""); }
+};

@@ -1,0 +1,130 @@
+#include "src/towers/TowerSelect.h"
+#include "src/towers/TowerSell.h"
+#include "tests/battle/TowerField.h"
+
+/// The menus of a player who has an onion and a mushroom, which cannot fight yet.
+class TowerMenuTest : public TowerField {
+protected:
+    void SetUp() override {
+        TowerField::SetUp();
+        account().player.initTower(*parseJson(R"({"hero": [{"id": "1", "no": "T0201", "equipment": []},
+                                                            {"id": "2", "no": "T0101", "equipment": []}],
+                                                   "select": [{"id": "1", "pos": 1}, {"id": "2", "pos": 2}]})"));
+        lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
+    }
+    void tap(Node& node) {
+        engine().touches.began(0, node.windowPosition());
+        engine().touches.ended(0, node.windowPosition());
+        steps(1);
+    }
+    Grid& cell(int id) { return *battle->map->getGrid(id); }
+    size_t built() { return battle->towers->towers.size(); }
+};
+
+TEST_F(TowerMenuTest, BuildsForGold) {
+    TowerSelect& menu = *battle->towerSelect;
+    ASSERT_EQ(menu.towerIcon.size(), 1u);
+    TowerIcon& icon = *menu.towerIcon[0];
+    EXPECT_EQ(icon.tower->csv->ID, "T0101");
+
+    cell(84).pricePercent = 55;
+    battle->gold = 38;
+    menu.showTowerSelect(cell(84));
+    EXPECT_EQ(icon.Price2.text(), "39");
+    EXPECT_TRUE(icon.Price2.visible() && icon.Mask.visible());
+    tap(icon);
+    EXPECT_TRUE(menu.isOpened());
+    EXPECT_EQ(built(), 0u);
+    battle->gold = 39;
+    steps(1);
+    EXPECT_TRUE(icon.Price1.visible() && !icon.Mask.visible()) << "as soon as the gold is there";
+    tap(icon);
+    EXPECT_FALSE(menu.isOpened());
+    ASSERT_EQ(built(), 1u);
+    EXPECT_EQ(cell(84).getTower(), battle->towers->towers[0].get());
+    EXPECT_EQ(battle->gold, 0);
+    EXPECT_EQ(account().game.jelly_consume_count, 39);
+}
+
+TEST_F(TowerMenuTest, ABuildCoolsDown) {
+    TowerSelect& menu = *battle->towerSelect;
+    TowerIcon& icon = *menu.towerIcon[0];
+    battle->gold = 1000;
+    const auto tryAt = [&](int id) {
+        menu.showTowerSelect(cell(id));
+        tap(icon);
+        menu.hideTowerSelect();
+        return cell(id).getTower() != nullptr;
+    };
+    EXPECT_TRUE(tryAt(82));
+    EXPECT_FALSE(tryAt(84));
+    battle->gamePause();
+    seconds(31);
+    battle->gameResume();
+    EXPECT_FALSE(tryAt(84)) << "it stands still with the battle";
+    menu.clickNextWave(100); // 25 seconds less
+    seconds(4.5);
+    EXPECT_FALSE(tryAt(84));
+    seconds(1);
+    EXPECT_TRUE(tryAt(84));
+    menu.endCoolDowns();
+    EXPECT_TRUE(tryAt(86));
+
+    menu.endCoolDowns();
+    menu.showTowerSelect(cell(87));
+    cell(87).setTower(battle->towers->towers[0].get()); // someone has been quicker
+    const int gold = battle->gold;
+    tap(icon);
+    EXPECT_EQ(battle->gold, gold);
+    EXPECT_EQ(built(), 3u);
+}
+
+TEST_F(TowerMenuTest, RaisesAndSells) {
+    TowerSell& menu = *battle->towerSell;
+    battle->gold = 79;
+    Tower &hero = build(), &other = build(1, 86);
+    seconds(0.5);
+    menu.showTowerSell(hero);
+    EXPECT_EQ(menu.tower(), &hero);
+    EXPECT_FALSE(menu.upBtn->TowerUpgradeButton.enabled());
+    battle->gold = 80;
+    steps(1);
+    tap(menu.upBtn->TowerUpgradeButton);
+    EXPECT_EQ(hero.getLevel(), 2);
+    EXPECT_FALSE(menu.isOpened());
+
+    menu.showTowerSell(hero);
+    menu.showTowerSell(other);
+    EXPECT_EQ(menu.tower(), &other);
+    menu.showTowerSell(other);
+    EXPECT_FALSE(menu.isOpened()) << "the second tap closes it";
+    menu.showTowerSell(other);
+    other.beginThrow();
+    EXPECT_EQ(menu.tower(), nullptr);
+    steps(1);
+    EXPECT_FALSE(menu.isOpened()) << "nobody is there any more";
+}
+
+TEST_F(TowerMenuTest, ButtonsStayOnTheScreen) {
+    struct Case {
+        int column, row;
+        Point raise, sell; ///< the side on which they stand
+    };
+    const Point above{0, 1}, below{0, -1}, left{-1, 0}, right{1, 0};
+    for (const auto& [column, row, raise, sell] :
+         {Case{2, 2, above, right}, Case{7, 3, above, left}, Case{4, 5, above, below},
+          Case{4, 10, right, below}, Case{5, 11, left, below}}) {
+        Tower& hero = build(1, column + 10 * row);
+        battle->towerSell->showTowerSell(hero);
+        const auto side = [&](Node& button) {
+            const Point way = button.windowPosition() - hero.getPosition().inWindow();
+            return Point{std::round(way.x / 100), std::round(way.y / 100)};
+        };
+        const Node& upgrade = *battle->towerSell->upBtn;
+        EXPECT_EQ(side(*upgrade.parent()), raise) << column << ", " << row;
+        bool sells = false;
+        for (const auto& place : upgrade.parent()->parent()->children())
+            sells |= !place->children().empty() && place.get() != upgrade.parent() && side(*place) == sell;
+        EXPECT_TRUE(sells) << column << ", " << row;
+    }
+}

@@ -1,0 +1,212 @@
+#include "tests/net/ServerFixture.h"
+
+#include "src/frame/BackToLogin.h"
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+class ConnectionTest : public FakeServers {
+protected:
+    std::vector<Reply> replies;
+    const OnReply keep = [this](const Reply& reply) { replies.push_back(reply); };
+
+    void SetUp() override {
+        FakeServers::SetUp();
+        server().GameUrl = "http://game:1";
+        server().Session = "5e55";
+    }
+    Node* overlay() { return engine().director.scene().child(100); }
+};
+
+TEST_F(ConnectionTest, BodiesAreSignedAndRepeatedAsTheyWere) {
+    server().GetMail(keep);
+    EXPECT_EQ(sent[0].address, "http://game:1/get_mail");
+    EXPECT_EQ(sent[0].body, "session_id=5e55");
+    sent[0].reply("{\"result\":0}");
+
+    server().SendFeedback("  a=b & c ", keep);
+    const std::string plain = "session_id=5e55&feedback=a=b ＆ c";
+    const int64_t counter = clock.seconds() + 1;
+    EXPECT_EQ(sent[1].body, text(plain, "&sign=", md5(plain), "&ts=", counter));
+
+    sent[1].reply("");
+    EXPECT_THAT(texts(), Contains("Connection error, please retry"));
+    EXPECT_EQ(replies.size(), 1u);
+    press("Retry");
+    EXPECT_EQ(sent[2].body, sent[1].body);
+    server().SyncGuildStep("Tollgate1", 1);
+    EXPECT_THAT(sent[3].body, Not(HasSubstr("&ts=")));
+    server().Raid(7, 3, keep);
+    EXPECT_THAT(sent[4].body, testing::EndsWith(text("&ts=", counter + 1)));
+}
+
+TEST_F(ConnectionTest, EveryReplyEndsInDataOrAKey) {
+    struct Case {
+        std::string reply, error;
+        Json data = {}, silentData = {};
+    };
+    const std::string tampered = Json{{"result", 0}, {"data", "{}"}, {"sign", md5("{ }")}}.dump();
+    for (const Case& each : std::vector<Case>{
+             {gameReply("{\"a\":1}"), "", {{"a", 1}}, {{"a", 1}}},
+             {"{\"result\":0}", "", nullptr, Json::object()},
+             {refusal("HintNoEnergy"), "HintNoEnergy", nullptr, Json::object()},
+             {tampered, "HintNetRequestError", nullptr, nullptr},
+             {gameReply("broken"), "HintNetRequestError", nullptr, nullptr},
+         }) {
+        SCOPED_TRACE(each.reply);
+        server().GetNotice(keep);
+        sent.back().reply(each.reply);
+        server().GetActivityStage(keep);
+        sent.back().reply(each.reply);
+        ASSERT_EQ(replies.size(), 2u);
+        EXPECT_EQ(replies[0].error, each.error);
+        EXPECT_EQ(replies[0].data, each.data);
+        EXPECT_EQ(bool(replies[1]), !each.silentData.is_null());
+        EXPECT_EQ(replies[1].data, each.silentData);
+        replies.clear();
+    }
+}
+
+TEST_F(ConnectionTest, WhatIsNoReplyCountsAsLost) {
+    for (const char* reply : {"", "<html>", "[]", "{\"result\":\"?\"}"}) {
+        server().GetNotice(keep);
+        sent.back().reply(reply);
+        press("Retry");
+        server().GetActivityStage(keep);
+        sent.back().reply(reply);
+        ASSERT_EQ(replies.size(), 1u);
+        EXPECT_FALSE(replies[0]);
+        replies.clear();
+    }
+}
+
+TEST_F(ConnectionTest, ALostSessionLeadsBackToTheLogin) {
+    int logins = 0;
+    createLoginScene = [&] { return ++logins, makeLayer(); };
+    for (const char* error : {"HintReLogin", "HintSystemDataError", "HintSystemError"}) {
+        server().GetNotice(keep);
+        sent.back().reply(refusal(error));
+        press("OK");
+        steps(1);
+    }
+    createLoginScene = nullptr;
+    EXPECT_EQ(logins, 3);
+    EXPECT_TRUE(replies.empty());
+}
+
+TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
+    int touches = 0;
+    stage()->setTouch({.began = [&](const Touch&) { return ++touches, Claim::Take; }});
+    server().GetNotice(keep);
+    server().GetMail(keep);
+    steps(1);
+    engine().touches.began(0, {5, 5});
+    EXPECT_EQ(touches, 0);
+    sent[0].reply("{\"result\":0}");
+    ASSERT_TRUE(overlay());
+    seconds(1.1);
+    EXPECT_EQ(overlay()->opacity(), 51);
+    sent[1].reply("{\"result\":0}");
+    EXPECT_FALSE(overlay());
+
+    // It goes with its scene, and what is answered later does not touch that of the next one.
+    server().GetNotice(keep);
+    engine().director.replace(makeLayer());
+    server().GetMail(keep);
+    steps(1);
+    EXPECT_TRUE(overlay());
+    sent[3].reply("{\"result\":0}");
+    EXPECT_FALSE(overlay());
+}
+
+TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount) {
+    PlatformAccount account{.ok = true, .uid = "u1", .name = "Ann", .token = "secret-a"};
+    account.extraJson = R"({"avtar": "http://x/a.png", "openkey": "secret-b"})";
+    server().Login(account, keep);
+    EXPECT_THAT(sent[0].body, HasSubstr("tp=1&"));
+    EXPECT_THAT(sent[0].body,
+                HasSubstr("&id=u1&name=Ann&friend={\"friend\":[]}&token=secret-a&avtar=http://x/a.png"));
+
+    const auto entry = [](int state, const char* ip) {
+        return Json{{"display_info", {{"state", state}}}, {"server_info", {{"ip", ip}, {"port", "80"}}}};
+    };
+    const Json data{{"server_list", {entry(0, "a"), entry(1, "b"), entry(1, "c")}},
+                    {"login_info", {{"uin", 77}, {"token", "secret-c"}}}};
+    sent[0].reply(Json{{"result", 0}, {"data", data}}.dump());
+    EXPECT_EQ(sent[1].address, "http://b:80/login");
+    EXPECT_EQ(sent[1].body, "uin=77&token=secret-c&sign=" + md5("uin=77&token=secret-c"));
+    sent[1].reply(gameReply(R"({"session": "secret-d", "new_user": 1})"));
+    EXPECT_EQ(server().Session, "secret-d");
+    EXPECT_EQ(replies.at(0).data.at("new_user"), 1);
+    server().GetOrder("Gold_1", "6", keep);
+    EXPECT_THAT(sent[2].body, HasSubstr("&openkey=secret-b"));
+    EXPECT_THAT(sent[2].body, Not(HasSubstr("pfkey")));
+
+    EXPECT_GT(logged("new_user"), 0);
+    EXPECT_EQ(logged("secret"), 0);
+}
+
+TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {
+    for (const char* data :
+         {"null", "{}", R"({"server_list": [], "login_info": {"uin": 1, "token": "t"}})"}) {
+        server().Login(keep);
+        EXPECT_THAT(sent.back().body, testing::StartsWith("tp=0&dev="));
+        EXPECT_THAT(sent.back().body, Not(HasSubstr("&id=")));
+        sent.back().reply(text(R"({"result": 0, "data": )", data, '}'));
+        EXPECT_EQ(replies.back().error, "HintNetRequestError");
+        EXPECT_EQ(server().GameUrl, "");
+    }
+}
+
+TEST_F(ConnectionTest, ALoginEndsWhatWasOnItsWayForTheLastOne) {
+    server().GetMail(keep);
+    server().Login(keep);
+    server().Login({.ok = true, .uid = "u2"}, keep);
+    for (const char* reply : {"", "{\"result\":0}"}) {
+        sent[0].reply(reply);
+        sent[1].reply(reply);
+    }
+    EXPECT_TRUE(replies.empty());
+    EXPECT_THAT(texts(), testing::IsEmpty());
+    sent[2].reply(refusal("HintLoginError"));
+    EXPECT_EQ(replies.at(0).error, "HintLoginError");
+}
+
+TEST_F(ConnectionTest, AnOrderIsAskedForLaterAndWaitedForAWhile) {
+    server().QueryOrder(10, "B1", keep);
+    seconds(9.9);
+    EXPECT_TRUE(sent.empty());
+    EXPECT_TRUE(overlay());
+    seconds(0.2);
+    ASSERT_EQ(sent.size(), 1u);
+    sent[0].reply(gameReply("{\"state\":0}"));
+    EXPECT_EQ(replies.size(), 1u);
+    EXPECT_FALSE(overlay());
+
+    server().QueryOrder(0, "B2", keep);
+    seconds(19.9);
+    EXPECT_TRUE(overlay());
+    seconds(0.3);
+    EXPECT_FALSE(overlay());
+    sent[1].reply(gameReply("{\"state\":0}"));
+    EXPECT_EQ(replies.size(), 2u);
+}
+
+TEST_F(ConnectionTest, EventsLeaveInBatchesOnceTheServerIsKnown) {
+    server().GameUrl = "";
+    for (int i = 0; i < 49; ++i) server().logEvent(Behavior::OpenShop);
+    server().logEvent(Behavior::HomeExit, {}, true);
+    server().GameUrl = "http://game:1";
+    EXPECT_TRUE(sent.empty());
+    server().logEvent(Behavior::ClickSoundBtn, false);
+    ASSERT_EQ(sent.size(), 1u);
+    const std::string& body = sent[0].body;
+    const size_t start = body.find("[");
+    const Json events = Json::parse(body.substr(start, body.rfind("&sign=") - start));
+    ASSERT_EQ(events.size(), 51u);
+    EXPECT_EQ(events[0], (Json{{"id", 601}, {"ts", clock.seconds()}}));
+    EXPECT_EQ(events[50], (Json{{"id", 1603}, {"ts", clock.seconds()}, {"backup", false}}));
+    server().logEvent(Behavior::CloseShop);
+    EXPECT_EQ(sent.size(), 1u);
+}

@@ -1,0 +1,305 @@
+#include "engine/EditBox.h"
+#include "engine/Window.h"
+#include "src/account/Account.h"
+#include "src/frame/Config.h"
+#include "src/net/Endpoints.h"
+#include "src/net/LocalServer.h"
+#include "src/screens/LoginScene.h"
+#include "tests/LoadedTables.h"
+#include "tests/engine/PackageServer.h"
+#include "tests/frame/Screens.h"
+
+using testing::ElementsAre;
+using testing::Pair;
+
+/// The login against the real servers, except for the answers that a test puts in their place.
+class LoginTest : public Screens {
+protected:
+    std::map<std::string, Json> answers; ///< by request
+    std::vector<std::string> asked;      ///< requests: their endpoint, or the first section that they ask for
+    std::vector<std::string> bodies;
+    std::vector<std::string> arrivals;
+    std::unique_ptr<LocalServer> servers;
+    std::optional<Endpoints> connection;
+    Config before = config();
+
+    void SetUp() override {
+        Screens::SetUp();
+        engine().store.set("firstLogin", 1);
+        config().GuestMode = 2;
+        config().PlatformName = "Platform";
+        startServers({});
+        LoginScene::screens = {[this] { arrivals.push_back("main menu"); },
+                               [this] { arrivals.push_back("battle"); }};
+        connection.emplace([this](const std::string& address, const std::string& body, const auto& done) {
+            post(address.substr(address.find('/') + 1), body, done);
+        });
+    }
+    void TearDown() override {
+        connection.reset();
+        servers.reset();
+        config() = before;
+        Screens::TearDown();
+    }
+    void startServers(Json settings) {
+        settings["computerPlayers"] = 10;
+        writeFile(engine().files.createFolder("server") / "settings.json", settings.dump());
+        servers.reset(); // a folder has one server at a time
+        servers = std::make_unique<LocalServer>();
+    }
+    void post(const std::string& endpoint, const std::string& body,
+              std::function<void(const std::string&)> done) {
+        const size_t list = body.find("[\"");
+        const std::string request = endpoint == "get_user_info"
+                                        ? body.substr(list + 2, body.find('"', list + 2) - list - 2)
+                                    : body.starts_with("uin=") ? "join"
+                                                               : endpoint;
+        asked.push_back(request);
+        bodies.push_back(body);
+        const auto answer = answers.find(request);
+        if (answer == answers.end()) return servers->post(endpoint, body, std::move(done));
+        engine().later([=, reply = answer->second.dump()] { done(reply); });
+    }
+    static Json refusal(const std::string& error) { return {{"result", 1}, {"error", error}}; }
+
+    /// A reply of the game server.
+    static Json reply(const Json& data) {
+        return {{"result", 0}, {"data", data.dump()}, {"sign", md5(data.dump())}};
+    }
+
+    /// Shows the login and waits until the servers have answered everything.
+    void begin() {
+        engine().director.replace(LoginScene::create());
+        settle();
+    }
+    void settle() {
+        steps(1);
+        EXPECT_TRUE(wait([] { return !server().isConnecting(); }));
+    }
+    void press(const std::string& caption) {
+        Screens::press(caption);
+        settle();
+    }
+    /// What stands on the buttons that can be seen, by the place of its middle.
+    static std::map<int, std::string> buttons() {
+        std::map<int, std::string> found;
+        for (Button* button : all<Button>(scene()))
+            for (Label* label : all<Label>(*button))
+                if (label->shown() && !label->text().empty())
+                    found[int(label->windowPosition().x)] = label->text();
+        return found;
+    }
+};
+
+TEST_F(LoginTest, SettingsSayWhoMayLogIn) {
+    config().PlatformNameExtra = "Other";
+    using Captions = std::vector<std::string>; // from left to right
+    for (const bool guests : {true, false}) {
+        startServers({{"guests", guests}});
+        const std::map<int, Captions> expected{
+            {0, {"Platform"}},
+            {1, guests ? Captions{"Play", "Platform"} : Captions{"Platform"}},
+            {2, {"Play"}},
+            {3, {"Log in"}},
+            {4, {"Other", "Platform"}}};
+        for (const auto& [mode, captions] : expected) {
+            config().GuestMode = mode;
+            begin();
+            const auto shown = buttons();
+            const auto texts = shown | std::views::values;
+            EXPECT_EQ(Captions(texts.begin(), texts.end()), captions) << mode;
+            EXPECT_EQ(shown.contains(320), captions.size() == 1) << mode;
+        }
+    }
+}
+
+TEST_F(LoginTest, NothingIsSentBeforeTheAgreement) {
+    engine().store.set("firstLogin", 0);
+    begin();
+    press("Start");
+    press("I have read this and agree");
+    press("I have read this and agree");
+    press("Start");
+    EXPECT_THAT(asked, ElementsAre());
+    press("I have read this and agree");
+    press("Start");
+    EXPECT_THAT(asked, ElementsAre("check_version"));
+    EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
+    begin();
+    EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
+}
+
+TEST_F(LoginTest, WhateverFailsSaysSoAndLeavesAWayOn) {
+    const auto message = [](const char* key) { return testing::Contains(getMessage(key)); };
+    answers["check_version"] = refusal("HintInvalidParam");
+    begin();
+    EXPECT_THAT(texts(), message("HintInvalidParam"));
+    press("OK");
+    EXPECT_THAT(buttons(), ElementsAre());
+
+    answers = {{"login", refusal("HintLoginError")}};
+    begin();
+    press("Play");
+    EXPECT_THAT(texts(), message("HintLoginError"));
+    press("OK");
+
+    answers = {{"stage", refusal("HintNetError")}};
+    press("Play");
+    press("Let's go");
+    EXPECT_THAT(texts(), message("HintNetError"));
+    press("OK");
+
+    answers = {{"backpack", refusal("HintNetError")}};
+    press("Play");
+    EXPECT_THAT(texts(), message("HintNetError"));
+    EXPECT_THAT(arrivals, ElementsAre());
+    press("OK");
+    EXPECT_THAT(arrivals, ElementsAre("battle"));
+}
+
+TEST_F(LoginTest, OnlyBeginnersGoStraightIntoBattle) {
+    begin();
+    press("Play");
+    press("Let's go");
+    const Json star{{"1", {100, 1, {0, 1, 1}, {1, 1, 1}, 9, 9}}};
+    answers["stage"] = reply({{"stage",
+                               {{"base_tollgate", {star}},
+                                {"activity_tollgate", Json::array()},
+                                {"endless_tollgate", {{"max_score", 0}}}}}});
+    begin();
+    press("Play");
+    EXPECT_THAT(arrivals, ElementsAre("battle", "main menu"));
+}
+
+/// A new player who is to choose a name and a portrait.
+class CreateUserTest : public LoginTest {
+protected:
+    void SetUp() override {
+        LoginTest::SetUp();
+        begin();
+        press("Play");
+    }
+    static Node& member(const std::string& name) {
+        for (const Layout* layout : all<Layout>(scene()))
+            if (Node* found = layout->find(name)) return *found;
+        throw std::runtime_error("no " + name);
+    }
+    static EditBox& box() { return dynamic_cast<EditBox&>(member("Name")); }
+    void touch(const std::string& name) {
+        const Node& node = member(name);
+        tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
+        settle();
+        steps(30);
+    }
+};
+
+TEST_F(CreateUserTest, NamesAreCleanAndShort) {
+    answers["commit_disname_icon"] = refusal("HintDisNameExist");
+    const auto repeat = [](int count, const std::string& text) {
+        std::string all;
+        while (count--) all += text;
+        return all;
+    };
+    struct Case {
+        std::string typed, kept, sent;
+    };
+    for (const Case& each : {Case{"abcdefgh", "abcdefgh", "abcdefgh"},
+                             {"abcdefghi", "abcdefghi", ""},
+                             {" Tom & J ", " Tom & J ", "Tom ＆ J"},
+                             {repeat(9, "豆"), repeat(8, "豆"), repeat(8, "豆")},
+                             {"ab" + repeat(8, "豆"), "ab" + repeat(7, "豆"), ""},
+                             {"é", "é", "é"}}) {
+        SCOPED_TRACE(each.typed);
+        box().setText("");
+        touch("Name");
+        engine().textInput()->typed(each.typed);
+        engine().textInput()->done();
+        EXPECT_EQ(box().text(), each.kept);
+        asked.clear();
+        press("Let's go");
+        if (each.sent.empty()) {
+            EXPECT_THAT(asked, ElementsAre());
+            EXPECT_THAT(texts(), testing::Contains(getMessage("HintNameLen")));
+        } else {
+            EXPECT_THAT(bodies.back(), testing::HasSubstr("&dis_name=" + each.sent + "&"));
+            EXPECT_THAT(texts(), testing::Contains(getMessage("HintDisNameExist")));
+        }
+        press("OK");
+    }
+}
+
+TEST_F(CreateUserTest, TheDiceBringTenNamesAtATime) {
+    Json names;
+    for (int i = 1; i <= 10; ++i) names.push_back(text("name ", i));
+    answers["get_batch_rand_uname"] = reply(names);
+    asked.clear();
+    while (asked.empty()) touch("Random"); // names may be left from an earlier player
+    EXPECT_EQ(box().text(), "name 1");
+    for (int i = 2; i <= 10; ++i) touch("Random");
+    EXPECT_EQ(box().text(), "name 10");
+    EXPECT_EQ(asked.size(), 1u);
+    touch("Random");
+    EXPECT_EQ(asked.size(), 2u);
+    EXPECT_EQ(box().text(), "name 1");
+}
+
+TEST_F(CreateUserTest, TheChoiceIsThePlayersOwn) {
+    touch("Sprite12");
+    press("Let's go");
+    EXPECT_EQ(account().player.playerIcon, 12);
+    EXPECT_THAT(arrivals, ElementsAre("battle"));
+    begin();
+    press("Play");
+    EXPECT_EQ(account().player.playerIcon, 12);
+    EXPECT_THAT(arrivals, ElementsAre("battle", "battle"));
+}
+
+TEST_F(LoginTest, ThePlatformMayChangeThePlayerAtAnyTime) {
+    config().GuestMode = 0;
+    Device& device = engine().device;
+    const auto logIn = [&](const std::string& user) {
+        device.settings.PlatformUser = user;
+        device.PlatformLogin();
+        steps(2);
+        settle();
+    };
+    begin();
+    const Ref<Node> login = &scene();
+    press("Platform"); // "player"
+    EXPECT_EQ(server().thirdParty.id, "player");
+    EXPECT_EQ(&scene(), login.get());
+
+    asked.clear();
+    logIn("player");
+    EXPECT_THAT(asked, ElementsAre()) << "nobody new";
+
+    logIn("other");
+    EXPECT_NE(&scene(), login.get());
+    EXPECT_THAT(asked, testing::UnorderedElementsAre("login", "check_version", "join"));
+    EXPECT_THAT(bodies, testing::Contains(testing::HasSubstr("&id=other&")));
+
+    const Ref<Node> second = &scene();
+    logIn("");
+    EXPECT_NE(&scene(), second.get());
+    EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Platform")));
+}
+
+using UpdateOfferTest = WithPackages<LoginTest>;
+
+TEST_F(UpdateOfferTest, AnUpdateCountsAtOnce) {
+    engine().files.addSearchPath(engine().device.createDownloadDir("tmpdir"));
+    answers["check_version"] = {{"result", 0}, {"base_url", address}, {"packname", "hot"}};
+    publish("hot", "1", {{"config.json", R"({"PlatformName": "New"})"}});
+    begin();
+    EXPECT_THAT(texts(), testing::Contains(getMessage("HintHasUpdate")));
+
+    std::filesystem::remove(served / "hot.zip");
+    press("OK");
+    EXPECT_THAT(texts(), testing::Contains(getMessage("HintConnectionError")));
+    EXPECT_THAT(texts(), testing::Contains("0%"));
+
+    publish("hot", "1", {{"config.json", R"({"PlatformName": "New"})"}});
+    press("OK");
+    EXPECT_EQ(config().PlatformName, "New");
+    EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
+}

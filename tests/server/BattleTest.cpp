@@ -1,0 +1,161 @@
+#include "base/Random.h"
+#include "src/tables/Tables.h"
+#include "tests/server/Fixture.h"
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+namespace {
+/// Enters a level and reports it; answers the reply to the report.
+Json fight(HttpPlayer& player, int level, int success = 0, Json more = Json::object()) {
+    const Json entry = player("enter_tollgate", {{"tollgate_id", level}});
+    if (!entry.is_object()) return entry;
+    return player("game_end",
+                  {{"ts", 1}, {"game_data", battleReport(level, entry, success, std::move(more))}});
+}
+
+int64_t held(HttpPlayer& player, const std::string& tool) {
+    const Json bag = player("get_user_info", {{"info_type", {{"type", {"backpack"}}}}}).at("backpack");
+    for (const Json& item : bag.at("property"))
+        if (item.contains(tool)) return item.at(tool);
+    return 0;
+}
+}
+
+/// The first steps lead from two towers to five. Nothing may stop them.
+TEST_F(ServerTest, NewPlayersReachFiveTowers) {
+    HttpPlayer player = newPlayer();
+    for (int i = 0; i < 8; ++i)
+        EXPECT_EQ(fight(player, 1, -1).at("player").at("strength"), 100) << "level 1 is free until it is won";
+    const Json first = fight(player, 1);
+    EXPECT_EQ(first.at("drop_list").at(0).at("drop_id"), "T0301");
+    EXPECT_GE(first.at("player").at("exp"), 35);
+    EXPECT_THAT(first.at("update_tower_team"), SizeIs(3));
+    EXPECT_EQ(fight(player, 2).at("drop_list").at(0).at("drop_id"), "T0401");
+    EXPECT_TRUE(fight(player, 3).is_object());
+
+    const Json draw = player("lottery", {{"id", "Lottery_11"}});
+    EXPECT_EQ(draw.at("drop_list").at(0).at("drop_id"), "T0501");
+    EXPECT_EQ(draw.at("lottery").at("single"), 1);
+    EXPECT_THAT(draw.at("update_tower_team"), SizeIs(5));
+    const Json steps = player("get_user_info", {{"info_type", {{"type", {"step_guide"}}}}}).at("step_guide");
+    EXPECT_EQ(steps, Json::parse(R"([{"key":"Tollgate1","val":1},{"key":"Tollgate1003","val":1}])"));
+}
+
+TEST_F(ServerTest, VictoriesKeepTheBestAndPayBonusesOnce) {
+    HttpPlayer player = newPlayer();
+    struct Victory {
+        Json stars, bonuses;
+        int score;
+        Json starsKept, bonusesKept;
+        int scoreKept;
+        int diamonds; ///< the first bonus pays 10
+    };
+    const std::vector<Victory> victories{
+        {{0, 1, 1}, {1, 1, 1}, 500, {0, 1, 1}, {1, 1, 1}, 500, 100},
+        {{1, 0, 1}, {0, 1, 1}, 900, {0, 0, 1}, {0, 1, 1}, 900, 110},
+        {{0, 0, 0}, {0, 1, 1}, 300, {0, 0, 0}, {0, 1, 1}, 900, 110},
+    };
+    for (const Victory& each : victories) {
+        const Json reply =
+            fight(player, 1, 0,
+                  {{"gain_star", each.stars}, {"addition", each.bonuses}, {"gain_score", each.score}});
+        const Json& level = reply.at("update_tollgate").at(0);
+        EXPECT_EQ(level.at("star_seq"), each.starsKept);
+        EXPECT_EQ(level.at("addition"), each.bonusesKept);
+        EXPECT_EQ(level.at("max_score"), each.scoreKept);
+        EXPECT_EQ(reply.at("tollgate_rank").at(0).at("score"), each.scoreKept);
+        EXPECT_EQ(reply.at("player").at("gem"), each.diamonds);
+    }
+}
+
+TEST_F(ServerTest, BattlesAreReportedOnce) {
+    restart({{"startItems", {{{"id", "DJ003"}, {"count", 2}}}}});
+    HttpPlayer player = newPlayer();
+    const Json entry = player("enter_tollgate", {{"tollgate_id", 1}});
+    const auto report = [&](int success, Json more) {
+        return player("game_end",
+                      {{"ts", 1}, {"game_data", battleReport(1, entry, success, std::move(more))}});
+    };
+    const auto used = [](int64_t count) { return Json{{"use_props", {{{"id", "DJ003"}, {"num", count}}}}}; };
+    // Broken numbers leave the battle open.
+    EXPECT_EQ(report(0, used(-5)), "HintInvalidParam");
+    EXPECT_EQ(report(0, used(1'000'000'000'000)), "HintInvalidParam");
+    EXPECT_EQ(report(0, {{"germ", 1}}), "HintTollgateDataError");
+
+    const Json lost = report(-1, used(7)); // more than there are
+    EXPECT_EQ(lost.at("player").at("gold"), 1000);
+    EXPECT_THAT(lost.at("drop_list"), SizeIs(0));
+    EXPECT_EQ(held(player, "DJ003"), 0);
+    const Json tasks = lost.at("update_mission").at("mission_list");
+    const auto onion = std::ranges::find_if(tasks, [](const Json& task) { return task.contains("101"); });
+    EXPECT_EQ((*onion).at("101").at(0), 31) << "kills count in lost battles too";
+    EXPECT_EQ(report(0, Json::object()), "HintTollgateDataError");
+    EXPECT_EQ(report(2, Json::object()).at("player").at("gold"), 1000);
+}
+
+TEST_F(ServerTest, TriesAndStaminaRunOut) {
+    HttpPlayer player = newPlayer();
+    fight(player, 1);
+    for (int i = 1; i <= 6; ++i) // three tries and three extra ones
+        EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}).at("player").at("strength"), 100 - 6 * i);
+    EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}), "HintTollgateNoTimes");
+    const Json refill = player("fast_purchase", {{"type", 3}, {"value", 2}});
+    EXPECT_EQ(refill.at("update_tollgate").at(0).at("remain_times"), 3);
+    EXPECT_EQ(refill.at("player").at("gem"), 70);
+
+    for (int i = 0; i < 9; ++i) fight(player, 1); // 6 tries
+    fight(player, 2);
+    fight(player, 3);
+    EXPECT_EQ(fight(player, 4).at("player").at("strength"), 10);
+    EXPECT_TRUE(fight(player, 5).is_object());
+    EXPECT_EQ(fight(player, 6), "HintInsufficientEnergy");
+}
+
+/// The chests are those that the game showed: one for each wave whose value of the shared sequence is low
+/// enough, up to the limit.
+TEST_F(ServerTest, EndlessBattlesPayEachWave) {
+    HttpPlayer player = newPlayer();
+    for (const int reached : {1, 8, 60}) {
+        const Json entry = player("get_endless_germ");
+        int chests = 0, gold = 0;
+        uint64_t value = entry.at("rand_val");
+        for (int wave = 1; wave < reached; ++wave) {
+            const EndlessConfigRow& row = tables().EndlessConfig.at(wave);
+            gold += row.Money;
+            if (chests < entry.at("count")) chests += sharedRandom(entry.at("germ"), value++) < row.Prob;
+        }
+        const Json report = battleReport(
+            10001, entry, 0, {{"enddless_tollgate_count", reached}, {"gain_score", 100 * reached}});
+        const Json reply = player("endless_game_end", {{"ts", 1}, {"game_data", report}});
+        int found = 0, paid = 0;
+        for (const Json& drop : reply.at("drop_list"))
+            (drop.at("drop_id") == "gold" ? paid : found) += int(drop.at("count"));
+        EXPECT_EQ(found, chests);
+        EXPECT_EQ(paid, gold);
+        EXPECT_EQ(reply.at("endless_tollgate").at("max_score"), 100 * reached);
+        // Leaving the result says so once more.
+        Json again = report;
+        again["success"] = 2;
+        EXPECT_EQ(player("endless_game_end", {{"ts", 1}, {"game_data", again}}).at("player"),
+                  reply.at("player"));
+    }
+    const Json self = player("get_server_endless_rank").at("self");
+    EXPECT_EQ(self.at("total_number"), 5001);
+    EXPECT_EQ(self.at("score"), 6000);
+}
+
+TEST_F(ServerTest, SweepsPayEachRun) {
+    restart({{"startItems", {{{"id", "DJ012"}, {"count", 3}}}}});
+    HttpPlayer player = newPlayer();
+    const Json victory = fight(player, 1, 0, {{"gain_star", {0, 0, 0}}});
+    EXPECT_EQ(player("tollgate_sweep", {{"tid", 1}, {"count", 4}}), "HintTollgateNoTimes");
+    const Json sweep = player("tollgate_sweep", {{"tid", 1}, {"count", 3}});
+    // The tower of the level drops no more; the oil of a sweep always comes.
+    EXPECT_THAT(sweep.at("drop_list"), SizeIs(3));
+    EXPECT_THAT(sweep.at("drop_list"), testing::Each(Json::parse(R"([{"drop_id":"DJ014","count":1}])")));
+    EXPECT_EQ(sweep.at("player").at("strength"), 100 - 3 * 6);
+    EXPECT_EQ(sweep.at("player").at("gold"), int(victory.at("player").at("gold")) + 3 * 200);
+    EXPECT_EQ(sweep.at("update_tollgate").at(0).at("remain_times"), 0);
+    EXPECT_EQ(held(player, "DJ012"), 0);
+}

@@ -1,0 +1,158 @@
+#include "tests/server/Fixture.h"
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+namespace {
+constexpr double HOUR = 3600, DAY = 24 * HOUR;
+
+Json ask(HttpPlayer& player, const char* section) {
+    return player("get_user_info", {{"info_type", {{"type", {section}}}}}).at(section);
+}
+
+Json record(HttpPlayer& player) {
+    return player("get_user_info", {{"info_type", {{"type", {"daily_energy"}}}}}).at("player");
+}
+
+void win(HttpPlayer& player, int level) {
+    const Json entry = player("enter_tollgate", {{"tollgate_id", level}});
+    ASSERT_TRUE(player("game_end", {{"ts", 1}, {"game_data", battleReport(level, entry, 0)}}).is_object());
+}
+}
+
+TEST_F(ServerTest, StaminaComesBackWithTime) {
+    HttpPlayer player = newPlayer();
+    win(player, 1);
+    win(player, 2);
+    const double start = clock.time;
+    struct Moment {
+        double seconds;
+        int stamina, toNext;
+    };
+    for (const auto& [seconds, stamina, toNext] : std::vector<Moment>{{0, 94, 300},
+                                                                      {299, 94, 1},
+                                                                      {300, 95, 300},
+                                                                      {1000, 97, 200},
+                                                                      {0, 97, 300},
+                                                                      {30 * DAY, 100, 300}}) {
+        clock.time = start + seconds;
+        EXPECT_EQ(record(player).at("strength"), stamina) << seconds;
+        EXPECT_EQ(record(player).at("strength_cd"), toNext) << seconds;
+    }
+}
+
+/// The tries of a day come once, however long nobody played, and not again when the clock is set back.
+TEST_F(ServerTest, DaysBeginOnce) {
+    HttpPlayer player = newPlayer();
+    win(player, 1);
+    const double noon = clock.time;
+    const auto triesLeft = [&] { return ask(player, "stage").at("base_tollgate").at(1).at("2").at(4); };
+    const auto loginTimes = [&] { return player.login().at("login_reward").at("login_times"); };
+    win(player, 2);
+    clock.time = noon + 14.9 * HOUR;
+    EXPECT_EQ(triesLeft(), 2);
+    EXPECT_EQ(loginTimes(), 1);
+    clock.time = noon + 15.1 * HOUR; // past 03:00
+    EXPECT_EQ(triesLeft(), 3);
+    EXPECT_EQ(loginTimes(), 2);
+    clock.time = noon + 30 * DAY;
+    EXPECT_EQ(loginTimes(), 3);
+    win(player, 2);
+    clock.time = noon;
+    EXPECT_EQ(triesLeft(), 2);
+    EXPECT_EQ(loginTimes(), 3);
+    clock.time = noon + 30 * DAY;
+    EXPECT_EQ(triesLeft(), 2);
+    EXPECT_EQ(loginTimes(), 3);
+}
+
+TEST_F(ServerTest, DailyStaminaIsGivenOnceInEachPeriod) {
+    HttpPlayer player = newPlayer();
+    const double midnight = clock.time - 12 * HOUR;
+    struct Moment {
+        double hour;
+        Json given;
+        int status;        ///< afterwards
+        double nextChange; ///< hour
+    };
+    for (const auto& [hour, given, status, nextChange] : std::vector<Moment>{{12.5, 30, 0, 18},
+                                                                             {13.9, 0, 0, 18},
+                                                                             {14, "HintNoEnergy", 0, 18},
+                                                                             {19, 30, 0, 21},
+                                                                             {12.5, 0, 0, 21},
+                                                                             {24, "HintNoEnergy", 0, 36}}) {
+        clock.time = midnight + hour * HOUR;
+        const Json reply = player("get_daily_energy");
+        EXPECT_EQ(reply.is_object() ? reply.at("energy") : reply, given) << hour;
+        EXPECT_EQ(record(player).at("energy_status"), status) << hour;
+        EXPECT_EQ(record(player).at("energy_time"), std::lround((nextChange - hour) * HOUR)) << hour;
+    }
+}
+
+/// From day 8 on the game shows the second week: what is left of the first comes by mail, and merit at once.
+TEST_F(ServerTest, UnclaimedLoginRewardsAreMailed) {
+    HttpPlayer player = newPlayer();
+    EXPECT_TRUE(player("get_login_reward", {{"login_times", 1}}).is_object());
+    Json login;
+    for (int day = 2; day <= 8; ++day) {
+        clock.time += DAY;
+        login = player.login();
+    }
+    EXPECT_EQ(login.at("login_reward"), Json({{"login_times", 8}, {"reward_list", {8}}}));
+    const Json offers = player("get_corps_shop_item", {{"use_refresh_card", 0}}).at("corps_shop");
+    const Json purchase =
+        player("buy_corps_shop_item", {{"type_id", offers.at(5).at("type_id")}, {"count", 1}, {"gs", 0}});
+    EXPECT_EQ(purchase.at("merit_point"), 2000 - int(offers.at(5).at("price")));
+
+    const Json mails = player("get_mail").at("system_mail");
+    ASSERT_THAT(mails, SizeIs(5)); // days 2, 3, 4, 6 and 7
+    const Json tools = player("get_mail_attach", {{"mail_id", mails.at(0).at("mail_id")}});
+    EXPECT_EQ(tools.at("update_backpack").at("property"), Json::parse(R"([{"DJ012":20}])"));
+    const Json rest = player("get_mass_attach_mail", {{"type", 2}});
+    EXPECT_EQ(rest.at("player").at("gold"), 101000);
+    EXPECT_EQ(rest.at("update_tower").at(0).at("no"), "T1101");
+    EXPECT_THAT(player("get_mail").at("system_mail"), SizeIs(0));
+}
+
+/// A week of endless battles ends on Monday at 03:00. Its places are paid by mail, also to who comes back
+/// later.
+TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
+    HttpPlayer best = newPlayer("best"), weak = newPlayer("weak"), late = newPlayer("late");
+    for (auto& [player, score] :
+         std::vector<std::pair<HttpPlayer&, int>>{{best, 1'000'000}, {weak, 1}, {late, 900'000}}) {
+        const Json entry = player("get_endless_germ");
+        const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
+        EXPECT_TRUE(player("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
+    }
+    const auto attachments = [](HttpPlayer& player) {
+        std::vector<std::string> ids;
+        const Json mails = player("get_mail").at("system_mail");
+        for (const Json& mail : mails) ids.push_back(mail.at("attach_id"));
+        return ids;
+    };
+    clock.time += 5 * DAY + 14 * HOUR; // Monday, 02:00
+    EXPECT_THAT(attachments(best), ElementsAre());
+    clock.time += 2 * HOUR;
+    EXPECT_THAT(attachments(best), ElementsAre("T1201", "12B1S4T2", "Diamonds"));
+    EXPECT_THAT(attachments(weak), ElementsAre("T1201_pi"));
+    EXPECT_EQ(best("get_server_endless_rank").at("self").at("rank"), 0);
+    clock.time += 6 * DAY;
+    EXPECT_THAT(attachments(late), ElementsAre("T1201_pi", "12B1S4T2_pi", "Diamonds"));
+    EXPECT_THAT(attachments(best), SizeIs(3));
+    clock.time += DAY;
+    EXPECT_THAT(attachments(best), ElementsAre());
+}
+
+TEST_F(ServerTest, EventLevelsOpenByWeekday) {
+    HttpPlayer player = newPlayer();
+    const double noon = clock.time; // Tuesday
+    for (const auto& [days, open, countDown] :
+         {std::tuple(0, 1, 12 * HOUR), {1, 0, 12 * HOUR}, {4, 1, 12 * HOUR}, {5, 0, 15 * HOUR}}) {
+        clock.time = noon + days * DAY;
+        const Json levels = player("get_activity_tollgate").at("activity_tollgate");
+        EXPECT_EQ(levels.at(0).at("is_open"), 1);
+        EXPECT_EQ(levels.at(0).at("count_down"), 15 * HOUR);
+        EXPECT_EQ(levels.at(1).at("is_open"), open) << days;
+        EXPECT_EQ(levels.at(1).at("count_down"), countDown) << days;
+    }
+}

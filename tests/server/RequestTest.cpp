@@ -1,0 +1,203 @@
+#include "base/Log.h"
+#include "tests/LoadedTables.h"
+#include "tests/server/Fixture.h"
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+/// Everything that the game learns of an account at its login.
+Json stateOf(HttpPlayer& player) {
+    return player("get_user_info", {{"info_type",
+                                     {{"type",
+                                       {"stage", "backpack", "mission", "achievement", "step_guide", "shop",
+                                        "lottery", "competitive", "daily_energy"}}}}});
+}
+}
+
+TEST_F(ServerTest, BrokenRequestsAreRefused) {
+    HttpPlayer player = newPlayer();
+    const Json before = stateOf(player);
+    const std::string session = "session_id=" + player.session, valid = session + "&tollgate_id=1";
+    const std::string report = battleReport(1, {{"germ", 1}}, 0).dump();
+    const auto battle = [&](const std::string& data) {
+        return HttpPlayer::sign(session + "&ts=1&game_data=" + data);
+    };
+    struct Case {
+        const char *what, *endpoint;
+        std::string body, error;
+    };
+    const std::vector<Case> cases{
+        {"no digest", "enter_tollgate", valid, "HintInvalidRequest"},
+        {"digest of another text", "enter_tollgate", valid + "&sign=" + md5(session), "HintInvalidRequest"},
+        {"digest cut off", "enter_tollgate", HttpPlayer::sign(valid).substr(0, valid.size() + 20),
+         "HintInvalidRequest"},
+        {"text behind the digest", "enter_tollgate", HttpPlayer::sign(valid) + "&tollgate_id=2",
+         "HintInvalidRequest"},
+        {"counter is no number", "enter_tollgate", HttpPlayer::sign(valid) + "&ts=-5", "HintInvalidRequest"},
+        {"broken encoding", "send_feedback", HttpPlayer::sign(session + "&feedback=\xE6\xB4"),
+         "HintInvalidRequest"},
+        {"endpoint unknown", "present_friend_strength", HttpPlayer::sign(valid), "HintInvalidRequest"},
+        {"empty", "enter_tollgate", "", "HintReLogin"},
+        {"10 MB", "send_feedback", HttpPlayer::sign(session + "&feedback=" + std::string(10'000'000, 'a')),
+         "HintInvalidRequest"},
+        {"before the login", "get_mail", "session_id=0", "HintReLogin"},
+        {"field missing", "enter_tollgate", HttpPlayer::sign(session + "&other=1"), "HintInvalidParam"},
+        {"text for a number", "enter_tollgate", HttpPlayer::sign(session + "&tollgate_id=one"),
+         "HintInvalidParam"},
+        {"JSON cut off", "game_end", battle(report.substr(0, report.size() / 2)), "HintInvalidParam"},
+        {"list for a map", "game_end", battle("[1,2]"), "HintInvalidParam"},
+        {"login without token", "login", HttpPlayer::sign(text("uin=", player.uin, "&token=")),
+         "HintLoginError"},
+    };
+    for (const Case& each : cases)
+        EXPECT_EQ(HttpPlayer::dataOf(player.post(each.endpoint, each.body)), each.error) << each.what;
+    EXPECT_EQ(stateOf(player), before);
+
+    const httplib::Result page = httplib::Client("127.0.0.1", port()).Get("/enter_tollgate");
+    ASSERT_TRUE(page);
+    EXPECT_EQ(page->status, 200);
+    EXPECT_THAT(page->body, HasSubstr("HintInvalidRequest"));
+}
+
+TEST_F(ServerTest, ValuesMayBeLongAndHoldSeparators) {
+    HttpPlayer player = newPlayer();
+    const std::string name = "A&b=c&=";
+    EXPECT_EQ(player("commit_disname_icon", {{"dis_name", name}, {"icon", 3}}), Json::object());
+    EXPECT_EQ(player("get_daily_energy").at("player").at("dis_name"), name);
+    EXPECT_EQ(player("send_feedback", {{"feedback", std::string(100'000, 'a')}}), Json::object());
+}
+
+/// The first reply is given again, also after the server was started anew; another request under the same
+/// counter and one that is too old to be known are refused.
+TEST_F(ServerTest, RepeatedRequestsHappenOnce) {
+    restart({{"startDiamonds", 1000}});
+    HttpPlayer player = newPlayer();
+    const std::string purchase = player.body({{"commodity_id", "Time_1"}});
+    const std::string reply = player.post("buy_goods", purchase).value();
+    EXPECT_EQ(HttpPlayer::dataOf(reply).at("player").at("gem"), 980);
+    restart({{"startDiamonds", 1000}});
+    HttpPlayer later(port(), "device");
+    EXPECT_EQ(later.post("buy_goods", purchase), reply);
+
+    later.session = player.session;
+    later.counter = player.counter - 1;
+    EXPECT_EQ(later("buy_goods", {{"commodity_id", "Freeze_1"}}), "HintRepeatRequest");
+    for (int i = 0; i < 90; ++i) later("enter_tollgate", {{"tollgate_id", 1}});
+    EXPECT_EQ(HttpPlayer::dataOf(later.post("buy_goods", purchase)), "HintRepeatRequest");
+    EXPECT_EQ(later("get_tollgate_rank", {{"tollgate_id", 1}}).at("player").at("gem"), 980);
+}
+
+TEST_F(ServerTest, RequestsOfOneAccountComeOneAfterTheOther) {
+    HttpPlayer player = newPlayer();
+    const std::string same = player.body({{"commodity_id", "Time_1"}}); // 20 of 100 diamonds
+    std::vector<std::string> others;
+    for (int i = 0; i < 8; ++i) others.push_back(player.body({{"commodity_id", "Freeze_1"}})); // 40 each
+    std::vector<std::future<std::string>> replies;
+    const auto send = [&](const std::string& body) {
+        replies.push_back(std::async(std::launch::async,
+                                     [&] { return HttpPlayer(port(), "").post("buy_goods", body).value(); }));
+    };
+    for (const std::string& other : others) send(same), send(other);
+
+    std::set<std::string> repeats;
+    int bought = 0;
+    for (size_t i = 0; i < replies.size(); ++i) {
+        const std::string reply = replies[i].get();
+        if (i % 2 == 0)
+            repeats.insert(reply);
+        else if (HttpPlayer::dataOf(reply) != "HintInsufficientDiamond")
+            ++bought;
+    }
+    EXPECT_EQ(repeats.size(), 1u);
+    EXPECT_EQ(bought, 2);
+    EXPECT_EQ(player("get_tollgate_rank", {{"tollgate_id", 1}}).at("player").at("gem"), 0);
+}
+
+TEST_F(ServerTest, LogsNameRequestsButNoSecrets) {
+    std::string log;
+    const auto console = redirectLog([&](std::string_view line) { log.append(line) += '\n'; });
+    HttpPlayer player = newPlayer();
+    const std::string old = player.session;
+    player("get_billno", {{"goods_id", "Dmd_202"},
+                          {"openkey", "openkey-value"},
+                          {"pay_token", "pay-value"},
+                          {"pfkey", "pfkey-value"}});
+    player("iap_buy", {{"receipt", "{broken-receipt"}});
+    player("iap_buy", {{"receipt", {{"transaction", "receipt-value"}, {"product", "app.10"}}}});
+    player("enter_tollgate", {{"tollgate_id", 3}});
+    player.login();
+    stop();
+    redirectLog(console);
+    EXPECT_THAT(log, HasSubstr(text("enter_tollgate\t", player.uin, "\tHintTollgateNotOpen\t")));
+    for (const std::string& secret :
+         {old, player.session, std::string("-value"), std::string("broken-receipt")})
+        EXPECT_THAT(log, Not(HasSubstr(secret)));
+    start();
+}
+
+/// What is refused changes nothing at all, whatever was already taken on the way.
+TEST_F(ServerTest, RefusalsChangeNothing) {
+    restart({{"startGold", 300},
+             {"startDiamonds", 0},
+             {"startItems",
+              {{{"id", "DJ012"}, {"count", 1}},
+               {{"id", "DJ013"}, {"count", 3}},
+               {{"id", "1B1S1T1"}, {"count", 1}}}}});
+    HttpPlayer player = newPlayer();
+    const Json login = player.login();
+    const Json onion = login.at("tower").at("hero").at(0);
+    const std::string id = onion.at("id"), weapon = onion.at("equipment").at(0).begin().key();
+    const Json before = stateOf(player);
+    const std::string stored = before.at("backpack").at("equipment").at(0).begin().key();
+
+    struct Case {
+        const char* endpoint;
+        HttpPlayer::Fields fields;
+        const char* error;
+    };
+    const std::vector<Case> cases{
+        {"enter_tollgate", {{"tollgate_id", 2}}, "HintTollgateNotOpen"},
+        {"enter_tollgate", {{"tollgate_id", 91}}, "HintTollgateDataError"},
+        {"enter_tollgate", {{"tollgate_id", 20001}}, "HintTollgateNotOpen"},
+        {"game_end", {{"ts", 1}, {"game_data", battleReport(1, {{"germ", 5}}, 0)}}, "HintTollgateDataError"},
+        {"tollgate_sweep", {{"tid", 1}, {"count", 1}}, "HintNothreeStar"},
+        {"fast_purchase", {{"type", 1}, {"value", 0}}, "HintInsufficientDiamond"},
+        {"fast_purchase", {{"type", 3}, {"value", 1}}, "HintInvalidOperation"},
+        {"exchange_cdkey", {{"cdkey", "x' OR 1=1 --"}}, "HintInvalidCDKEY"},
+        {"buy_goods", {{"commodity_id", "Dmd_201"}}, "HintNotAllowPurchase"},
+        {"buy_goods", {{"commodity_id", "Gold_101"}}, "HintNotAllowPurchase"}, // its dates are over
+        {"buy_goods", {{"commodity_id", "Freeze_10"}}, "HintInsufficientDiamond"},
+        {"buy_limit_shop_item", {{"id", "1n0"}}, "HintNotAllowPurchase"},
+        {"lottery", {{"id", "Lottery_12"}}, "HintOutOfGiftCard"},
+        {"lottery", {{"id", "Lottery_21"}}, "HintNotAllowPurchase"},
+        {"get_billno", {{"goods_id", "Gold_201"}}, "HintNotAllowPurchase"},
+        {"query_order", {{"bill_no", "1"}, {"plat", "x"}}, "HintOrderFailed"},
+        {"get_mail_attach", {{"mail_id", "1"}}, "HintMailNotExist"},
+        {"get_mission_reward", {{"mission_id", 101}}, "HintMissionUnfinish"},
+        {"get_activity_reward", {{"activity_id", 20}}, "HintActivityRewardUnfinish"},
+        {"get_achievement_reward",
+         {{"group_id", 1000}, {"achievement_id", "1001"}},
+         "HintAchievementUnfinish"},
+        {"get_login_reward", {{"login_times", 2}}, "HintRewardNotAllowDraw"},
+        {"update_tower_team", {{"tower_team", {{"team", {id, id, id, id, id}}}}}, "HintTowerPosError"},
+        {"upgrade_character", {{"id", id}, {"count", 1}}, "HintCharacterUpgrade"}, // the player's level is 1
+        {"upgrade_character", {{"id", id}, {"count", -1}}, "HintInvalidParam"},
+        {"upgrade_character", {{"id", id}, {"count", 2147483647}}, "HintInvalidParam"},
+        {"advance_character", {{"id", id}}, "HintInsufficientMaterial"},
+        {"compose_character", {{"object_id", ""}}, "HintInvalidParam"},
+        {"compose_character", {{"object_id", "T0301"}}, "HintInsufficientMaterial"},
+        {"replace_equipment", {{"id", id}, {"src", weapon}, {"dest", weapon}}, "HintInvalidParam"},
+        {"upgrade_equipment", {{"id", weapon}, {"tower_id", id}, {"cost", {{"DJ013", 4}}}}, "HintExpMax"},
+        {"sell_material", {{"data", {{"1", {{{stored, 1}}, {{stored, 1}}}}}}}, "HintInvalidParam"},
+        {"sell_material", {{"data", {{"1", {{{weapon, 1}}}}}}}, "HintInvalidParam"},
+        {"main_pvp_info", {{"gs", 0}}, "HintCompetitiveHeroNotEnough"},
+        {"start_battle", {{"gs", 0}, {"eid", 5}, {"erk", 5}, {"srk", 6}}, "HintInvalidOperation"},
+        {"pvp_result", {{"gs", 0}, {"result", {{"win", 1}}}}, "HintBattleDataError"},
+        {"upgrade_corps", {{"corps_data", {{id, 2}}}}, "HintCharacterUpgrade"},
+        {"get_corps_shop_item", {{"use_refresh_card", 1}}, "HintInsufficientTool"},
+    };
+    for (const auto& [endpoint, fields, error] : cases)
+        EXPECT_EQ(player(endpoint, fields), error) << endpoint;
+    EXPECT_EQ(stateOf(player), before);
+}

@@ -1,0 +1,114 @@
+#include "tests/server/Fixture.h"
+
+using testing::SizeIs;
+
+namespace {
+Json stock(const Json& shop, const std::string& id) {
+    for (const Json& goods : shop)
+        if (goods.at("id") == id) return goods.at("remain_count");
+    return nullptr;
+}
+}
+
+TEST_F(ServerTest, GoodsHaveTheirPriceAndStock) {
+    restart({{"startDiamonds", 1000}});
+    HttpPlayer player = newPlayer();
+    struct Purchase {
+        const char* id;
+        int diamonds, gold; ///< afterwards
+        Json bag, left;
+    };
+    for (const auto& [id, diamonds, gold, bag, left] :
+         std::vector<Purchase>{{"Gold_201", 900, 16000, nullptr, nullptr},
+                               {"IndianOil_M_10", 880, 16000, {{{"DJ014", 10}}}, nullptr},
+                               {"BombFreeze_5", 622, 16000, {{{"DJ003", 5}}, {{"DJ202", 5}}}, 0}}) {
+        const Json reply = player("buy_goods", {{"commodity_id", id}});
+        EXPECT_EQ(reply.at("player").at("gem"), diamonds);
+        EXPECT_EQ(reply.at("player").at("gold"), gold);
+        EXPECT_EQ(reply.contains("update_backpack") ? reply.at("update_backpack").at("property") : Json(),
+                  bag);
+        EXPECT_EQ(reply.contains("update_shop") ? stock(reply.at("update_shop"), id) : Json(), left);
+    }
+    EXPECT_EQ(player("buy_goods", {{"commodity_id", "BombFreeze_5"}}), "HintNotAllowPurchase");
+    clock.time += 86400;
+    EXPECT_TRUE(player("buy_goods", {{"commodity_id", "BombFreeze_5"}}).is_object());
+}
+
+/// An order is delivered once, to its account, and only when somebody has confirmed the payment.
+TEST_F(ServerTest, OrdersAreDeliveredOnceWhenPaid) {
+    restart({{"testPlatform", false}});
+    HttpPlayer customer = newPlayer();
+    const Json order =
+        customer("get_billno", {{"goods_id", "Dmd_102"}, {"goods_name", "100 & more=gems"}, {"plat", "x"}});
+    EXPECT_EQ(order.at("price"), 10);
+    const HttpPlayer::Fields query{{"bill_no", order.at("bill_no")}, {"plat", "x"}};
+    EXPECT_EQ(customer("query_order", query).at("state"), 1);
+    EXPECT_EQ(customer("iap_buy", {{"receipt", {{"transaction", "1"}, {"product", "app.10"}}}}),
+              "HintOrderFailed");
+
+    restart(); // the test store takes every payment as made
+    HttpPlayer player = newPlayer(), other = newPlayer("other");
+    EXPECT_EQ(other("query_order", query), "HintOrderFailed");
+    const Json delivery = player("query_order", query);
+    EXPECT_EQ(delivery.at("state"), 0);
+    EXPECT_EQ(delivery.at("player").at("gem"), 300);
+    EXPECT_EQ(stock(delivery.at("shop"), "Dmd_102"), 0);
+    EXPECT_THAT(delivery.at("drop_list"), SizeIs(2));
+    const Json again = player("query_order", query);
+    EXPECT_EQ(again.at("state"), 0);
+    EXPECT_EQ(again.at("player").at("gem"), 300);
+    EXPECT_THAT(again.at("drop_list"), SizeIs(0));
+}
+
+/// A receipt names a price only: it pays the best goods in stock that have it.
+TEST_F(ServerTest, ReceiptsPayOnce) {
+    HttpPlayer player = newPlayer(), other = newPlayer("other");
+    const auto buy = [](HttpPlayer& buyer, int transaction, const std::string& product) {
+        return buyer("iap_buy", {{"receipt", {{"transaction", transaction}, {"product", product}}}});
+    };
+    EXPECT_EQ(buy(player, 1, "app.krovant.10").at("player").at("gem"), 300); // Dmd_102
+    EXPECT_EQ(buy(player, 1, "app.krovant.10"), "HintAlreadyDelivery");
+    EXPECT_EQ(buy(other, 1, "app.krovant.10"), "HintAlreadyDelivery");
+    EXPECT_EQ(buy(player, 2, "app.krovant.10").at("player").at("gem"), 410); // Dmd_107
+    EXPECT_EQ(buy(player, 3, "app.krovant.10").at("player").at("gem"), 515); // Dmd_202
+    EXPECT_THAT(buy(player, 4, "app.krovant.12").at("drop_list"), SizeIs(10));
+    EXPECT_EQ(buy(player, 5, "app.krovant.11"), "HintInvalidPurchase");
+}
+
+TEST_F(ServerTest, OffersOfTheDayAreSoldOnce) {
+    restart({{"startDiamonds", 1000}});
+    HttpPlayer player = newPlayer();
+    const Json offers = player("get_limit_shop").at("limit_shop");
+    ASSERT_THAT(offers, SizeIs(6));
+    EXPECT_EQ(player("get_limit_shop").at("limit_shop"), offers);
+    for (const Json& offer : offers) {
+        const HttpPlayer::Fields id{{"id", offer.at("type_id")}};
+        EXPECT_TRUE(player("buy_limit_shop_item", id).is_object());
+        EXPECT_EQ(player("buy_limit_shop_item", id), "HintNotAllowPurchase");
+    }
+    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), -5);
+    clock.time += 12 * 3600; // midnight
+    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), 5);
+    EXPECT_EQ(player("buy_limit_shop_item", {{"id", offers.at(3).at("type_id")}}), "HintNotAllowPurchase");
+}
+
+TEST_F(ServerTest, GiftCodesWorkOnce) {
+    const auto code = [](const char* name, const char* kind, Json prizes) {
+        return Json{{"code", name}, {"kind", kind}, {"prizes", std::move(prizes)}};
+    };
+    restart({{"giftCodes",
+              {code("TOWER", "a", {{{"id", "T0601"}}, {{"id", "T0101"}}, {{"id", "gold"}, {"count", 5}}}),
+               code("MORE", "a", {{{"id", "gold"}}}), code("OTHER", "b", {{{"id", "4B1S2T1L9"}}})}}});
+    HttpPlayer player = newPlayer();
+    const Json gift = player("exchange_cdkey", {{"cdkey", "TOWER"}});
+    const Json& package = gift.at("package");
+    EXPECT_EQ(package.at(0).at("update_tower").at(0).at("no"), "T0601");
+    EXPECT_THAT(package.at(1).at("update_tower"), SizeIs(0)) << "a tower that is owned comes as pieces";
+    EXPECT_EQ(gift.at("update_backpack").at("tower_piece"), Json::parse(R"([{"T0101_pi":20}])"));
+    EXPECT_EQ(gift.at("player").at("gold"), 1005);
+    EXPECT_EQ(player("exchange_cdkey", {{"cdkey", "TOWER"}}), "HintGotCDKEY");
+    EXPECT_EQ(player("exchange_cdkey", {{"cdkey", "MORE"}}), "HintGotTypeCDKEY");
+    const Json piece =
+        player("exchange_cdkey", {{"cdkey", "OTHER"}}).at("update_backpack").at("equipment").at("add").at(0);
+    EXPECT_EQ(piece.begin().value(), Json({"4B1S2T1", 360})); // at the beginning of level 9
+}

@@ -1,0 +1,55 @@
+#include "base/Files.h"
+#include "src/tables/Tables.h"
+#include "tests/server/Fixture.h"
+
+using testing::SizeIs;
+
+namespace {
+/// The tables in use without the rows that begin with one of these keys.
+void loadTablesWithout(const std::vector<std::string>& keys) {
+    const auto home = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
+    const auto folder = std::filesystem::temp_directory_path() / ("krovant-tables-" + randomToken());
+    Files files(folder);
+    for (const char* name : {"CsvToolCsv", "CsvTowerCsv", "CsvEquipCsv"}) {
+        std::string kept;
+        const std::string csv = readFile(home / "tables" / text(name, ".csv")).value();
+        for (const std::string& line : splitAll(csv, '\n'))
+            if (std::ranges::none_of(keys,
+                                     [&](const std::string& key) { return line.starts_with(key + ","); }))
+                kept += line + '\n';
+        files.createFolder("tables");
+        writeFile(files.writable(text("tables/", name, ".csv")), kept);
+    }
+    files.addSearchPath(folder);
+    files.addSearchPath(home);
+    loadTables(files);
+    std::filesystem::remove_all(folder);
+}
+}
+
+/// An update of the tables may take something away. Players keep it, but the game hears of it only when it is
+/// back.
+TEST_F(ServerTest, ThingsWithoutARowAreKeptAside) {
+    restart(
+        {{"startItems", {{{"id", "DJ014"}}, {{"id", "DJ015"}}, {{"id", "1B1S2T1"}}, {{"id", "2B1S2T1"}}}}});
+    HttpPlayer player = newPlayer();
+    const std::string onion = player.login().at("tower").at("hero").at(0).at("id");
+    player("auto_one_character", {{"id", onion}}); // puts on 1B1S2T1
+    const auto state = [&] {
+        Json all = player.login().at("tower");
+        all["bag"] = player("get_user_info", {{"info_type", {{"type", {"backpack"}}}}}).at("backpack");
+        return all;
+    };
+    const Json before = state();
+    loadTablesWithout({"DJ014", "T0201", "1B1S2T1", "2B1S2T1"});
+    const Json meanwhile = state();
+    ASSERT_THAT(meanwhile.at("hero"), SizeIs(1));
+    EXPECT_EQ(meanwhile.at("hero").at(0).at("equipment").at(0).begin().value().at(0), "1B1S1T1");
+    EXPECT_THAT(meanwhile.at("select"), SizeIs(1));
+    EXPECT_EQ(meanwhile.at("bag").at("property"), Json::parse(R"([{"DJ015":1}])"));
+    EXPECT_THAT(meanwhile.at("bag").at("equipment"), SizeIs(1));
+    loadTablesWithout({});
+    const Json after = state();
+    EXPECT_EQ(after.at("hero"), before.at("hero"));
+    EXPECT_EQ(after.at("bag"), before.at("bag"));
+}

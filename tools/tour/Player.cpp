@@ -1,0 +1,82 @@
+#include "tools/tour/Player.h"
+
+#include "base/Require.h"
+#include "engine/Layout.h"
+#include "src/frame/Config.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+/// The topmost of all that layouts give this name and the player can see.
+Node* find(Node& below, const std::string& name) {
+    if (!below.visible()) return nullptr;
+    const auto& children = below.children();
+    for (size_t i = children.size(); i-- > 0;)
+        if (Node* found = find(*children[i], name)) return found;
+    const auto* layout = dynamic_cast<Layout*>(&below);
+    Node* member = layout ? layout->find(name) : nullptr;
+    return member && member->shown() ? member : nullptr;
+}
+}
+
+Player::Player(const fs::path& folder) : mFolder(folder) {
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    restart();
+}
+
+void Player::restart(const std::string& serverAddress) {
+    mGame.reset();
+    mEngine.reset();
+    Object::destroyReleased();
+    require(Object::living() <= 1, Object::living(), " objects are left; only the account may be");
+    mEngine =
+        std::make_unique<Engine>(Engine::Options{.writable = mFolder / "state", .window = mWindow.points()});
+    mEngine->frames.readAhead = true;
+    mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
+    mEngine->guard([this] { mGame.emplace("."); });
+    config().ServerURL = serverAddress;
+    step();
+}
+
+void Player::step() {
+    mEngine->tick();
+    require(!mEngine->halted(), mError);
+}
+
+void Player::lookAway() {
+    mEngine->device.raise(AppEvent::Background);
+    step();
+}
+
+Node& Player::wait(const std::string& name) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (std::chrono::steady_clock::now() < end) {
+        const bool busy = engine().director.fading() || server().isConnecting();
+        if (Node* node = busy ? nullptr : find(engine().director.scene(), name)) return *node;
+        step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // servers and loads need time of their own
+    }
+    see("stuck");
+    throw std::runtime_error("there is no " + name);
+}
+
+void Player::tap(const std::string& name) {
+    wait(name);
+    for (int i = 0; i < 20; ++i) step(); // boxes grow when they come
+    const Node& node = wait(name);
+    const Point middle = node.toWindow({node.size().width / 2, node.size().height / 2});
+    engine().guard([&] { engine().touches.began(0, middle); });
+    for (int i = 0; i < 6; ++i) step();
+    engine().guard([&] { engine().touches.ended(0, middle); });
+    step();
+}
+
+void Player::see(const std::string& title, const std::string& name, double seconds) {
+    if (!name.empty()) wait(name);
+    for (int i = 0; i < int(seconds * 60); ++i) step();
+    const std::string file = text(padded(++mPictures, 2), ' ', title, ".png");
+    writeFile(mFolder / file, encodePng(mWindow.picture()));
+}
+
+std::string Player::read(const std::string& name) { return dynamic_cast<Label&>(wait(name)).text(); }

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/Engine.h"
+#include "engine/Window.h"
+#include "src/screens/Game.h"
+
+/// Somebody who plays the game without a window, and knows things by the names that layouts give them. What
+/// does not come within ten seconds is an error.
+class Player {
+public:
+    /// Pictures and the state of the game go to this folder, which is emptied.
+    explicit Player(const std::filesystem::path& folder);
+
+    /// Closes the game and starts it again; without an address it calls the servers inside itself.
+    void restart(const std::string& serverAddress = "");
+    /// Puts the game aside for a moment, as for a call.
+    void lookAway();
+    /// Waits until something of this name is there, and touches its middle.
+    void tap(const std::string& name);
+    /// Waits for it, and a moment more, and saves a picture of the screen. Without a name only the moment
+    /// passes.
+    void see(const std::string& title, const std::string& name = "", double seconds = 1);
+    /// What a label says.
+    std::string read(const std::string& name);
+
+private:
+    Node& wait(const std::string& name);
+    void step();
+
+    std::filesystem::path mFolder;
+    Window mWindow{{.offscreen = true}};
+    std::unique_ptr<Engine> mEngine;
+    std::optional<Game> mGame;
+    std::string mError;
+    int mPictures = 0;
+};
