@@ -130,15 +130,13 @@ void showDrops(RewardPage& page, const TollgateRow& level, const std::vector<Dro
         Node* const slot = nextSlot();
         if (!slot) return;
         const int count = bonus->Bonuscount;
-        const auto item = bonus->Bonustype == BonusReward::Gold       ? showGoldIcon(count)
-                          : bonus->Bonustype == BonusReward::Diamonds ? showDiamondIcon(count)
-                                                                      : showItemIcon(bonus->BonusToolID, count);
+        const bool isGold = bonus->Bonustype == BonusReward::Gold;
+        const bool isDiamonds = bonus->Bonustype == BonusReward::Diamonds;
+        const auto item = showItemIcon(isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID, count);
         slot->add(item);
         hideInChest(*slot, item, bonus->picture);
-        if (bonus->Bonustype == BonusReward::Gold)
-            addUp(page, *slot, "shopGold.png", page.GoldIcon, page.goldnumber, level.Money + count);
-        if (bonus->Bonustype == BonusReward::Diamonds)
-            addUp(page, *slot, "shopDiamond.png", page.DiamondIcon, page.Diamondnumber, count);
+        if (isGold) addUp(page, *slot, "shopGold.png", page.GoldIcon, page.goldnumber, level.Money + count);
+        if (isDiamonds) addUp(page, *slot, "shopDiamond.png", page.DiamondIcon, page.Diamondnumber, count);
     }
 }
 

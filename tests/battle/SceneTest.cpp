@@ -144,7 +144,8 @@ TEST_F(SceneTest, AnotherTryNeedsWhatADayAllows) {
                                     {"remain_times", left},
                                     {"addition_times", extra}}});
         account().player.mStrength = strength;
-        showPanelResult(*field(), {.win = false, .bestScore = 0, .bonuses = {1, 1, 1}, .drop_list = Json::array()});
+        showPanelResult(*field(),
+                        {.win = false, .bestScore = 0, .bonuses = {1, 1, 1}, .drop_list = Json::array()});
         press("Continue");
         steps(1);
         press("Again");
