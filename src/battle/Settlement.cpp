@@ -95,6 +95,7 @@ void addUp(Layout& page, const Node& slot, const std::string& picture, const Nod
     for (int i = 0; i < 6; ++i) {
         const auto piece = make<Sprite>(picture);
         piece->setPosition(from);
+        piece->setScale(0.6f);
         piece->setVisible(false);
         piece->run(sequence(delay(OPENED + 0.08 * i), show(), easeInOut(moveTo(0.5, to), 2), removeNode()));
         page.add(piece, 1);

@@ -116,9 +116,16 @@ TEST_F(SceneTest, TheResultLeadsToAnotherTry) {
     first->gameover(true);
     pressSoon("Continue");
     EXPECT_EQ(account().tollgate.getMission(), (std::vector{0, 1, 0})) << "won without a skill";
+    EXPECT_EQ(account().tollgate.getBonus(), (std::vector{1, 0, 1})) << "no tower was built too often";
+    EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "+1200"); })) << "the bonus comes on top";
     pressSoon("Again");
     ASSERT_TRUE(begins(first));
     EXPECT_EQ(field()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
+
+    field()->battle()->gameover(true);
+    pressSoon("Continue");
+    seconds(5);
+    EXPECT_TRUE(std::ranges::count(texts(), "+200")) << "a bonus is paid once";
 }
 
 TEST_F(SceneTest, AnotherTryNeedsWhatADayAllows) {
