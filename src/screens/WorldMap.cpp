@@ -1,6 +1,5 @@
 #include "src/screens/WorldMap.h"
 
-#include "engine/Layout.h"
 #include "src/account/Account.h"
 #include "src/battle/GameScene.h"
 #include "src/frame/CCBResource.h"
@@ -23,7 +22,7 @@ namespace {
 constexpr int WORLD = 30; ///< levels of a world
 /// Where the pictures of the ground begin, two of each world. The first one reaches lower still, for when the
 /// map is pulled beyond its end.
-constexpr std::array<float, 6> GROUNDS{0, 855, 1710, 2565, 3420, 4275};
+constexpr std::array<float, 12> GROUNDS{0, 855, 1710, 2565, 3420, 4275, 5130, 5985, 6840, 7695, 8555, 9405};
 constexpr float BELOW = 570;
 constexpr float AHEAD = 600; ///< how far from the view they are read
 
@@ -100,12 +99,13 @@ struct WorldMap::Level : Layout {
         const bool open = stars > 0 || levels.isUnlock(id), bonus = levels.isBonusComplete(id);
         for (int i = 1; i <= 3; ++i) {
             get<Node>(text("Star", i)).setVisible(i <= stars);
-            get<Node>(text("GrayStar", i)).setVisible(open && i > stars);
+            get<Node>(text("GrayStar", i)).setVisible(i > stars);
         }
         for (Label* number : {&NumberRed, &NumberGray}) {
             number->setText(text(index));
             number->setVisible((number == &NumberRed) == open);
         }
+        if (!bonus) StarNode.setPosition(0, -4);
         ButtonAble.setVisible(open && !bonus);
         ButtonAblesx.setVisible(open && bonus);
     }
@@ -264,9 +264,11 @@ void WorldMap::loadGrounds() {
         const float from = i ? GROUNDS[i] : -BELOW, to = i + 1 < GROUNDS.size() ? GROUNDS[i + 1] : top + 1;
         const int tag = int(i) + 1;
         if (from > top + AHEAD || to < bottom - AHEAD || mMap->content().child(tag)) continue;
+        const bool seen = from <= top && to >= bottom;
+        if (!seen && std::exchange(mRead[i], true)) continue;
         const std::string picture = text("level", i / 2 + 1, "/bg/LevelSelect_Level", i / 2 + 1, "_Basemap",
                                          padded(i % 2 + 1, 2), ".png");
-        if (from > top || to < bottom) {
+        if (!seen) {
             readAhead(picture);
             continue;
         }
