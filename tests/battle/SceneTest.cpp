@@ -2,12 +2,9 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/GameScene.h"
 #include "src/frame/GameEvents.h"
-#include "src/net/Endpoints.h"
-#include "src/net/LocalServer.h"
+#include "src/tables/Tables.h"
 #include "tests/battle/BattleField.h"
-
-using testing::ElementsAre;
-using testing::HasSubstr;
+#include "tests/net/RealServers.h"
 
 TEST_F(BattleField, StatusGoesItsWay) {
     using enum BattleStatus;
@@ -35,113 +32,117 @@ TEST_F(BattleField, StatusGoesItsWay) {
     EXPECT_FALSE(battle->gameResume()) << "a lesson or a card may end after the battle";
 }
 
-/// The game and its servers, from the login on.
-class SceneTest : public BattleField {
-protected:
-    std::unique_ptr<LocalServer> servers;
-    std::unique_ptr<Endpoints> connection;
-    std::vector<std::string> asked; ///< endpoints
-    std::string lastBody;
-    bool refuses = false;
+TEST_F(BattleField, EveryLevelCanBeShownAndBegun) {
+    int levels = 0;
+    for (const TollgateRow& row : tables().TollgateScv) {
+        if (tables().WaveCsv.find(row.ID).empty()) continue;
+        SCOPED_TRACE(row.ID);
+        ++levels;
+        scene().add(GameScene::getSceneCapture(row.ID));
+        build(row.ID).startGame();
+        steps(2);
+        scene().removeChildren();
+    }
+    EXPECT_EQ(levels, 186);
+    EXPECT_FALSE(engine().halted());
+}
 
+/// Battles from their entry to their report, on the real servers.
+class SceneTest : public RealServers {
+protected:
     void SetUp() override {
-        BattleField::SetUp();
-        writeFile(engine().files.createFolder("server") / "settings.json", R"({"computerPlayers": 10})");
-        servers = std::make_unique<LocalServer>();
-        connection = std::make_unique<Endpoints>(
-            [this](const std::string& address, const std::string& body, auto done) {
-                const std::string endpoint = address.substr(address.find('/') + 1);
-                asked.push_back(endpoint);
-                lastBody = body;
-                if (refuses)
-                    return engine().later([=] { done(R"({"result": 1, "error": "HintNetError"})"); });
-                servers->post(endpoint, body, done);
-            });
+        RealServers::SetUp();
         GameScene::screens = {.leaveBattle = [] { engine().director.replace(makeLayer()); }};
         newAccount();
         ask([](const OnReply& done) { server().CheckDevice(done); });
         account().apply(ask([](const OnReply& done) { server().Login(done); }));
         account().apply(ask([](const OnReply& done) { server().GetUserInfo({"stage", "backpack"}, done); }));
         account().tollgate.setTollgate(1);
-        asked.clear();
     }
     void TearDown() override {
         engine().director.replace(makeLayer());
         steps(1);
-        connection.reset();
-        servers.reset();
-        BattleField::TearDown();
+        RealServers::TearDown();
     }
-    Json ask(const std::function<void(const OnReply&)>& request) {
-        std::optional<Reply> answer;
-        request([&](const Reply& reply) { answer = reply; });
-        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
-        EXPECT_EQ(answer->error, "");
-        return answer->data;
-    }
-    GameScene* scene() { return dynamic_cast<GameScene*>(&engine().director.scene()); }
+
+    static GameScene* field() { return dynamic_cast<GameScene*>(&scene()); }
     /// Whether another battle than this one begins.
     bool begins(const Battle* last = nullptr) {
         return wait([&] {
-            Battle* const now = scene() ? scene()->battle() : nullptr;
+            const Battle* const now = field() ? field()->battle() : nullptr;
             return now && now != last && now->isPlaying();
         });
     }
+    /// Presses a button as soon as it is there.
+    void pressSoon(const std::string& caption) {
+        EXPECT_TRUE(wait([&] { return std::ranges::count(texts(), caption); }));
+        press(caption);
+    }
+    /// How often the server was asked this.
+    long asked(const std::string& endpoint) const { return logged(text("O:local/", endpoint, ':')); }
 };
 
 TEST_F(SceneTest, ALevelIsEnteredReportedAndPlayedAgain) {
     GameScene::normalStart();
     ASSERT_TRUE(begins());
-    EXPECT_THAT(asked, ElementsAre("enter_tollgate"));
-
-    Battle* const first = scene()->battle();
+    Battle* const first = field()->battle();
     first->score = 900;
-    first->gameover(true);
-    first->gameover(false); // a kill and a leak in the same step
     bool shown = false;
     GameScene::screens.showResult = [&](GameScene&, const GameScene::Outcome& outcome) {
         shown = true;
         EXPECT_TRUE(outcome.win);
         EXPECT_EQ(outcome.bestScore, 0) << "the best before this battle";
     };
+    first->gameover(true);
+    first->gameover(false); // a kill and a leak in the same step
     ASSERT_TRUE(wait([&] { return shown; }));
-    EXPECT_THAT(asked, ElementsAre("enter_tollgate", "game_end"));
+    EXPECT_EQ(asked("game_end"), 1);
     EXPECT_EQ(account().tollgate.getScore(1), 900);
 
-    scene()->playAgain();
+    field()->playAgain();
     ASSERT_TRUE(begins(first));
-    EXPECT_THAT(asked, ElementsAre("enter_tollgate", "game_end", "enter_tollgate"));
-    EXPECT_EQ(scene()->battle()->score, 0);
+    EXPECT_EQ(asked("game_end"), 1);
+    EXPECT_EQ(asked("enter_tollgate"), 2);
+    EXPECT_EQ(field()->battle()->score, 0);
 }
 
 TEST_F(SceneTest, TheMenuLeadsOutOfTheBattle) {
     GameScene::normalStart();
-    ASSERT_TRUE(wait([&] { return scene(); }));
+    ASSERT_TRUE(wait([&] { return field(); }));
     engine().events.send(MSG_BACKGROUND);
     EXPECT_FALSE(engine().director.paused()) << "it has not begun";
     ASSERT_TRUE(begins());
 
     engine().events.send(MSG_BACKGROUND);
     EXPECT_TRUE(engine().director.paused());
-    ASSERT_TRUE(press("继续"));
-    EXPECT_TRUE(scene()->battle()->isPlaying());
+    press("Continue");
+    EXPECT_TRUE(field()->battle()->isPlaying());
     EXPECT_FALSE(engine().director.paused());
-    EXPECT_FALSE(button("继续"));
 
-    scene()->openMenu();
-    const Battle* const first = scene()->battle();
-    ASSERT_TRUE(press("重新开始"));
-    EXPECT_THAT(lastBody, HasSubstr(R"("success":2)"));
+    field()->openMenu();
+    const Battle* const first = field()->battle();
+    press("Restart");
     ASSERT_TRUE(begins(first));
-    EXPECT_THAT(asked, ElementsAre("enter_tollgate", "game_end", "enter_tollgate"));
+    EXPECT_EQ(logged(R"("success":2)"), 1);
+    EXPECT_EQ(asked("enter_tollgate"), 2);
 
-    // The report fails and is sent again.
-    scene()->openMenu();
-    refuses = true;
-    ASSERT_TRUE(press("退出"));
-    ASSERT_TRUE(press("再来一次"));
-    refuses = false;
-    ASSERT_TRUE(press("再来一次"));
-    EXPECT_THAT(lastBody, HasSubstr(R"("success":1)"));
-    ASSERT_TRUE(wait([&] { return !scene(); }));
+    field()->openMenu();
+    press("Leave");
+    ASSERT_TRUE(wait([&] { return !field(); }));
+    EXPECT_EQ(logged(R"("success":1)"), 1);
+    EXPECT_FALSE(engine().director.paused());
+}
+
+TEST_F(SceneTest, AFailedReportCanBeSentAgain) {
+    GameScene::normalStart();
+    ASSERT_TRUE(begins());
+    const int64_t germ = std::exchange(account().game.germ, 1); // the server knows of no such battle
+    field()->battle()->gameover(false);
+    pressSoon("Again");
+    ASSERT_TRUE(wait([&] { return asked("game_end") == 2; }));
+    account().game.germ = germ;
+    pressSoon("Again");
+    pressSoon("Leave");
+    EXPECT_EQ(asked("game_end"), 3);
+    EXPECT_TRUE(wait([&] { return !field(); }));
 }

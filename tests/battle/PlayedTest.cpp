@@ -1,0 +1,91 @@
+#include "src/account/Account.h"
+#include "src/battle/GameMap.h"
+#include "src/monsters/MonsterManager.h"
+#include "src/monsters/TerminalMng.h"
+#include "src/towers/TowerMng.h"
+#include "src/towers/TowerSelect.h"
+#include "tests/battle/BattleField.h"
+
+/// Somebody who plays by touches and simple rules: casts what can be cast, raises what can be raised, and
+/// builds beside as much road as possible.
+class PlayedTest : public BattleField {
+protected:
+    void SetUp() override {
+        BattleField::SetUp();
+        // The figures keep the time of strikes.
+        const auto data = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
+        for (const char* art : {"armature", "plist"}) engine().files.addSearchPath(data / art);
+        newAccount();
+        account().player.initTower(
+            Json::parse(R"({"hero": [{"id": "1", "no": "T0101", "lvl": 1, "equipment": [
+            {"2": ["1B1S1T1", 0]}, {"3": ["1B2S1T1", 0]}, {"4": ["1B3S1T1", 0]}]}], "select": [{"id": "1", "pos": 1}]})"));
+    }
+
+    /// How much road a tower on this cell reaches.
+    int worth(const Grid& cell) {
+        int road = 0;
+        for (int path = 1; path <= battle->map->getPathCount(); ++path)
+            for (int id : battle->map->path(path))
+                road += distance(battle->map->getGrid(id)->getPosition(), cell.getPosition()) < 1.6f * CELL;
+        return road;
+    }
+    void drag(Point from, Point to) {
+        engine().touches.began(0, from);
+        steps(1);
+        engine().touches.moved(0, to);
+        steps(1);
+        engine().touches.ended(0, to);
+    }
+    void act() {
+        for (const Ref<Tower>& tower : battle->towers->towers) {
+            if (tower->getLevel() < 3 || !tower->wheatherCanUseSkill()) continue;
+            for (Monster& monster : *battle->monsters)
+                if (monster.alive() && distance(monster.getPosition(), tower->getPosition()) < 2 * CELL)
+                    return drag(tower->getGrid().getPosition().inWindow(), monster.getPosition().inWindow());
+        }
+        for (const Ref<Tower>& tower : battle->towers->towers) {
+            if (tower->getUpgradePrice() > battle->gold) continue;
+            const Point at = tower->getGrid().getPosition().inWindow();
+            engine().touches.began(0, at);
+            engine().touches.ended(0, at + Point{0, 60});
+            return;
+        }
+        Grid* best = nullptr;
+        for (Grid& grid : battle->map->grids())
+            if (grid.type == GridType::Build && (!best || worth(grid) > worth(*best))) best = &grid;
+        if (!best || battle->gold < tables().TowerCsv.at("T0101").NormalPrice) return;
+        tap(best->getPosition().inWindow());
+        steps(15);
+        if (!battle->towerSelect->isOpened()) return;
+        const Node& icon = *battle->towerSelect->towerIcon[0];
+        tap(icon.toWindow({icon.size().width / 2, icon.size().height / 2}));
+    }
+    struct Course {
+        int life, score, gold;
+        uint64_t random; ///< what the rules would draw next
+        bool operator==(const Course&) const = default;
+    };
+    Course play(int level, int64_t seed = 1) {
+        build(BattleEntry{.level = level, .germ = seed});
+        battle->countDown();
+        for (int i = 0; i < 1200 && !battle->isOver(); ++i) {
+            seconds(0.5);
+            clock.time += 0.5;
+            if (battle->isPlaying()) act();
+        }
+        EXPECT_TRUE(battle->isOver());
+        return {battle->terminal->HP, battle->score, battle->gold, battle->random.bits()};
+    }
+};
+
+TEST_F(PlayedTest, ANewPlayerWinsTheFirstLevelsOnly) {
+    for (int level : {1, 2}) EXPECT_GT(play(level).life, 0) << level;
+    EXPECT_LE(play(8).life, 0);
+}
+
+TEST_F(PlayedTest, TheSameSeedAndTouchesGiveTheSameBattle) {
+    const Course course = play(4, 7);
+    EXPECT_GT(course.score, 0);
+    engine().looks.bits(); // what is only seen may differ
+    EXPECT_EQ(play(4, 7), course);
+}
