@@ -16,6 +16,7 @@
 #include "src/monsters/NormalDrop.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/net/Endpoints.h"
+#include "src/obstacles/BlockMng.h"
 #include "src/towers/TowerMng.h"
 
 namespace {
@@ -203,6 +204,7 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     record.gain_score = mBattle->score;
     record.remain_hp = mBattle->terminal->HP;
     record.jelly_remain = mBattle->gold;
+    record.obstacle_clear = mBattle->blocks->clearBlockPercent();
     if (win) {
         record.gain_gold = level.Money;
         engine().device.AnalysisLogFinishLevel(level.ID);
