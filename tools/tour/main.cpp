@@ -20,7 +20,7 @@ void leaveFirstLevel(Player& player) {
 /// Two onions are enough for the first level.
 void winFirstLevel(Player& player) {
     player.see("first level from the map", "Life", 5);
-    for (const Point cell : {Point{440, 440}, Point{440, 520}}) {
+    for (const Point cell : {Point{440, 440}, Point{360, 280}}) {
         player.tap(cell);
         player.tap("Price1");
         for (int level = 2; level <= 3; ++level) {
