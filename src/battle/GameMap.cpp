@@ -1,7 +1,7 @@
 #include "src/battle/GameMap.h"
 
 #include "engine/Sprite.h"
-#include "src/battle/Battle.h"
+#include "src/obstacles/BlockMng.h"
 
 namespace {
 LevelMap readMap(int level) {
@@ -92,6 +92,13 @@ Grid* GameMap::getPathTrackGrid(int rail, int place) { return getGrid(cellAt(mFi
 bool GameMap::isPathTrackGrid(int rail, int place) const {
     const auto found = mFile.rails.find(rail);
     return found != mFile.rails.end() && cellAt(found->second, place);
+}
+
+void GameMap::initBlock() {
+    for (const Grid& grid : mGrids) {
+        const MapCell& cell = mFile.cells.at(grid.getID());
+        if (!cell.Block.empty() && !cell.hasCart()) mBattle.blocks->createOneBlock(cell.Block, grid);
+    }
 }
 
 // --- Arrows ---

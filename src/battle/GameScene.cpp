@@ -16,6 +16,7 @@
 #include "src/monsters/NormalDrop.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/net/Endpoints.h"
+#include "src/obstacles/BlockMng.h"
 #include "src/towers/TowerMng.h"
 
 namespace {
@@ -99,16 +100,21 @@ GameScene::GameScene(const BattleEntry& entry) : mEntry(entry) {
     });
 }
 
+Ref<Armature> GameScene::loadComic(int world) {
+    const std::string name = text("Level", world, "_Comic");
+    const auto pages = loadArmature(text("Wujian/", name, "/", name, "_Act.ExportJson"));
+    pages->setPosition(Global::centerPoint());
+    pages->setScale(world == 3 ? 1 : 2);
+    return pages;
+}
+
 void GameScene::show() {
     const int comic = comicBefore(mEntry.level);
     if (!comic || isComicPlayed(comic)) return begin();
 
     setComicPlay(comic);
-    const std::string name = text("Level", comic, "_Comic");
-    const auto pages = loadArmature(text("Wujian/", name, "/", name, "_Act.ExportJson"));
+    const auto pages = loadComic(comic);
     if (pages->animations().empty()) return begin();
-    pages->setPosition(Global::centerPoint());
-    pages->setScale(comic == 3 ? 1 : 2);
     pages->onMovement([this](Armature& played, Movement movement, const std::string&) {
         if (movement == Movement::Start) return;
         played.remove();
@@ -198,6 +204,7 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     record.gain_score = mBattle->score;
     record.remain_hp = mBattle->terminal->HP;
     record.jelly_remain = mBattle->gold;
+    record.obstacle_clear = mBattle->blocks->clearBlockPercent();
     if (win) {
         record.gain_gold = level.Money;
         engine().device.AnalysisLogFinishLevel(level.ID);
@@ -206,12 +213,14 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     }
     win ? mBattle->mission->judgeTollgateComplete() : mBattle->mission->failClear();
     record.gain_star = mBattle->hasStars() ? mBattle->mission->judgeMissionStar() : std::vector{0, 0, 0};
+    if (win && mBattle->hasStars()) record.addition = mBattle->mission->judgeBonusStar();
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
     const BattleEnd end = win || mBattle->IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
-    const auto send = [=, this, best = account().tollgate.getScore(level.ID)] {
+    const auto send = [=, this, best = account().tollgate.getScore(level.ID),
+                       bonuses = account().tollgate.getBonus()] {
         report(end, [=, this](const Json& reply) {
             engine().audio.pauseEffects();
-            const Outcome outcome{win, best, reply.value("drop_list", Json::array())};
+            const Outcome outcome{win, best, bonuses, reply.value("drop_list", Json::array())};
             mBattle->ui->run(sequence(delay(1), call([=, this] { showResult(outcome); })));
         });
     };

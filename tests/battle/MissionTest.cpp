@@ -110,3 +110,17 @@ TEST_F(MissionTest, AStarOfAnEarlierPlayCannotBeLostButADefeatGivesNone) {
     steps(1);
     EXPECT_EQ(mission.getMissionStar(), 0);
 }
+
+TEST_F(MissionTest, BonusesNeedAllStarsClearedBlocksAndFewTowers) {
+    // Its bonuses: no obstacle left, tower T0101 twice at most, all stars.
+    Mission& mission = *build(1).mission;
+    for (const char* prototype : {"T0101", "T0201", "T0101"}) mission.judgeTowerUseComplete(prototype);
+    mission.judgeTollgateComplete();
+    EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(1, 0, 1));
+
+    mission.judgeTowerUseComplete("T0101");
+    mission.judgeBlockCleanUpComplete();
+    mission.judgeUseComplete(MissionType::UseTowerSkills);
+    mission.judgeTollgateComplete();
+    EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(0, 1, 0));
+}
