@@ -1,6 +1,7 @@
 #include "src/obstacles/BlockMng.h"
 
 #include "src/account/Account.h"
+#include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/Global.h"
 #include "src/monsters/MonsterManager.h"
@@ -64,6 +65,7 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
     }
     block.clear();
     std::erase(blockList, &block);
+    if (clearBlockPercent() == 100) mBattle.mission->judgeBlockCleanUpComplete();
 }
 
 int BlockMng::clearBlockPercent() const {
