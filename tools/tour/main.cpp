@@ -17,6 +17,17 @@ void leaveFirstLevel(Player& player) {
     player.see("arrival", "Team");
 }
 
+/// Without a defence the first level is lost.
+void loseFirstLevel(Player& player) {
+    player.see("first level from the map", "Life", 5);
+    player.see("nobody defends", "", 90);
+    player.see("defeat", "GameScore", 2);
+    player.tap("Continue");
+    player.see("no rewards", "TryAgainNode");
+    player.tap("Back");
+    player.see("back on the map", "Level1");
+}
+
 /// From the first start to an account of one's own, and back to it.
 void logIn(Player& player) {
     player.see("agreement", "StartButtonGray");
@@ -40,7 +51,7 @@ void logIn(Player& player) {
     require(player.read("Name") == name, "the account has another name");
     player.tap("Play");
     player.tap("ButtonAble");
-    player.see("first level from the map", "Life");
+    loseFirstLevel(player);
 }
 
 /// What a player sees when the servers do not answer.
