@@ -95,9 +95,15 @@ bool GameMap::isPathTrackGrid(int rail, int place) const {
 }
 
 void GameMap::initBlock() {
-    for (const Grid& grid : mGrids) {
+    for (Grid& grid : mGrids) {
         const MapCell& cell = mFile.cells.at(grid.getID());
-        if (!cell.Block.empty() && !cell.hasCart()) mBattle.blocks->createOneBlock(cell.Block, grid);
+        if (cell.hasCart()) {
+            const auto rail = std::ranges::find_if(
+                mFile.rails, [&](const auto& one) { return std::ranges::count(one.second, grid.getID()); });
+            if (rail != mFile.rails.end()) mBattle.blocks->crateMoveBlockCase(rail->first, grid);
+        } else if (!cell.Block.empty()) {
+            mBattle.blocks->createOneBlock(cell.Block, grid);
+        }
     }
 }
 

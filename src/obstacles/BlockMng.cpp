@@ -1,6 +1,9 @@
 #include "src/obstacles/BlockMng.h"
 
+#include "engine/Sprite.h"
 #include "src/account/Account.h"
+#include "src/battle/Grid.h"
+#include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/Global.h"
 #include "src/monsters/MonsterManager.h"
@@ -17,6 +20,15 @@ void BlockMng::createOneBlock(const std::string& id, const Grid& corner) {
         return logLine("no obstacle of this kind can be made yet:", id);
     blockList.push_back(make<NormalBlock>(mBattle, *row, corner));
     ++mNormalBlockCount;
+}
+
+void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
+    engine().frames.load("level1/obstacle.plist");
+    const auto cart = make<Sprite>("bogie_1x1ob1.png");
+    cart->setPosition(cell.getPosition().inMapLayer());
+    layer->add(cart, 1);
+    cell.type = GridType::Build;
+    towerPosAll.push_back({&cell, cart, rail});
 }
 
 // --- Target of all towers ---
@@ -64,15 +76,28 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
     }
     block.clear();
     std::erase(blockList, &block);
+    if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
+}
+
+int BlockMng::plainLeft() const {
+    return int(std::ranges::count_if(blockList, [](const Ref<Block>& block) {
+        return block->csv.IsInteractionOrNot == BlockKind::Plain;
+    }));
 }
 
 int BlockMng::clearBlockPercent() const {
-    if (!mNormalBlockCount) return 0;
-    const auto left = std::ranges::count_if(
-        blockList, [](const Ref<Block>& block) { return block->csv.IsInteractionOrNot == BlockKind::Plain; });
-    return int((mNormalBlockCount - left) * 100 / mNormalBlockCount);
+    return mNormalBlockCount ? (mNormalBlockCount - plainLeft()) * 100 / mNormalBlockCount : 0;
 }
 
-int BlockMng::level() const {
+double BlockMng::level() const {
     return mBattle.IsInfinite() ? mBattle.entry.hpLevel : mBattle.waves->getBlockLevel();
+}
+
+double BlockMng::getEquipLevel() {
+    int sum = 0, least = 0;
+    for (const auto& [id, tower] : account().player.towers) {
+        least = sum ? std::min(least, tower.upgradeLevel) : tower.upgradeLevel;
+        sum += tower.upgradeLevel;
+    }
+    return (sum - least) / 4.0;
 }

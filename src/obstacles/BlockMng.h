@@ -2,6 +2,13 @@
 #include "src/battle/Battle.h"
 #include "src/obstacles/Block.h"
 
+/// A cart that waits on a rail. A tower can be built on it.
+struct RailTowerPos {
+    Grid* girl; ///< its cell
+    Ref<Node> bg;
+    int path; ///< number of the rail
+};
+
 /// The obstacles of a battle.
 class BlockMng {
 public:
@@ -14,6 +21,9 @@ public:
     /// Puts up an obstacle with its lower left corner on a cell. Only for those that stand there from the
     /// beginning.
     void createOneBlock(const std::string& id, const Grid& corner);
+    /// Puts a cart on a cell of a rail.
+    void crateMoveBlockCase(int rail, Grid& cell);
+    std::vector<RailTowerPos> towerPosAll; ///< column by column from the left, each from below
 
     /// The player taps an obstacle: all towers strike it, or no longer if they did already. False when it
     /// cannot be chosen.
@@ -26,9 +36,12 @@ public:
     int clearBlockPercent() const;
 
     /// The level that the life of obstacles depends on.
-    int level() const;
+    double level() const;
+    /// That of an endless run, which follows the towers that the player owns.
+    static double getEquipLevel();
 
 private:
+    int plainLeft() const;
     void pay(Block& block, AttackKind kind, const std::string& effect, Attacker* attacker);
 
     Battle& mBattle;

@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/monsters/TerminalMng.h"
+#include "src/obstacles/BlockMng.h"
 #include "tests/battle/BattleField.h"
 
 using testing::ElementsAre;
@@ -119,7 +120,10 @@ TEST_F(MissionTest, BonusesNeedAllStarsClearedBlocksAndFewTowers) {
     EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(1, 0, 1));
 
     mission.judgeTowerUseComplete("T0101");
-    mission.judgeBlockCleanUpComplete();
+    for (const Ref<Block>& block : std::vector(battle->blocks->blockList)) {
+        EXPECT_EQ(mission.bonuses()[0].flag, Open);
+        battle->blocks->attackBlock(*block, 1e9, AttackKind::Obstacle, "", nullptr);
+    }
     mission.judgeUseComplete(MissionType::UseTowerSkills);
     mission.judgeTollgateComplete();
     EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(0, 1, 0));

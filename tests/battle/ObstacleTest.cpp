@@ -1,3 +1,4 @@
+#include "src/extras/Mission.h"
 #include "src/obstacles/BlockMng.h"
 #include "tests/battle/TowerField.h"
 
@@ -74,4 +75,31 @@ TEST_F(ObstacleTest, TowersStrikeTheOneThatThePlayerTaps) {
     EXPECT_FALSE(block->alive());
     EXPECT_FALSE(battle->focus);
     EXPECT_FALSE(at(74));
+}
+
+TEST_F(ObstacleTest, ClearingThemAllIsAnObjective) {
+    TollgateRow level = battle->level;
+    level.Mission[0] = "TG004";
+    battle->mission = std::make_shared<Mission>(*battle, level);
+    destroy(*at(74));
+    EXPECT_EQ(battle->mission->missions()[0].flag, MissionFlag::Open);
+    destroy(*at(45));
+    EXPECT_EQ(battle->mission->missions()[0].flag, MissionFlag::Achieved);
+}
+
+TEST_F(ObstacleTest, CartsAreForTowers) {
+    const GameMap& map = *BattleField::build(9).map;
+    ASSERT_EQ(battle->blocks->towerPosAll.size(), 1u);
+    const RailTowerPos& cart = battle->blocks->towerPosAll[0];
+    EXPECT_EQ(cart.girl->type, GridType::Build);
+    EXPECT_TRUE(std::ranges::count(map.rails().at(cart.path), cart.girl->getID()));
+    EXPECT_EQ(cart.bg->position(), cart.girl->getPosition().inMapLayer());
+}
+
+TEST_F(ObstacleTest, InAnEndlessRunTheyAreAsStrongAsTheTowersOfThePlayer) {
+    auto& towers = account().player.towers;
+    towers.clear();
+    EXPECT_EQ(BlockMng::getEquipLevel(), 0);
+    for (int level : {3, 1, 4}) towers.emplace(text(level), onion(level));
+    EXPECT_EQ(BlockMng::getEquipLevel(), 1.75);
 }

@@ -65,13 +65,10 @@ void Player::tap(const std::string& name) {
     wait(name);
     for (int i = 0; i < 20; ++i) step(); // boxes grow when they come
     const Node& node = wait(name);
-    tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
-}
-
-void Player::tap(Point place) {
-    engine().guard([&] { engine().touches.began(0, place); });
+    const Point middle = node.toWindow({node.size().width / 2, node.size().height / 2});
+    engine().guard([&] { engine().touches.began(0, middle); });
     for (int i = 0; i < 6; ++i) step();
-    engine().guard([&] { engine().touches.ended(0, place); });
+    engine().guard([&] { engine().touches.ended(0, middle); });
     step();
 }
 

@@ -16,7 +16,6 @@ public:
     void lookAway();
     /// Waits until something of this name is there, and touches its middle.
     void tap(const std::string& name);
-    void tap(Point place);
     /// Waits for it, and a moment more, and saves a picture of the screen. Without a name only the moment
     /// passes.
     void see(const std::string& title, const std::string& name = "", double seconds = 1);

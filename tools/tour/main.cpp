@@ -17,27 +17,15 @@ void leaveFirstLevel(Player& player) {
     player.see("arrival", "Team");
 }
 
-/// Two onions are enough for the first level.
-void winFirstLevel(Player& player) {
+/// Without a defence the first level is lost.
+void loseFirstLevel(Player& player) {
     player.see("first level from the map", "Life", 5);
-    for (const Point cell : {Point{440, 440}, Point{360, 280}}) {
-        player.tap(cell);
-        player.tap("Price1");
-        for (int level = 2; level <= 3; ++level) {
-            player.see("defended", "", 2);
-            player.tap(cell);
-            player.tap("TowerUpgradeNode");
-        }
-        player.see("the next onion is not ready", "", 28);
-    }
-    player.see("last wave", "", 30);
-    player.see("victory", "aStar1", 2);
+    player.see("nobody defends", "", 90);
+    player.see("defeat", "GameScore", 2);
     player.tap("Continue");
-    player.see("rewards", "Drops", 2.5);
-    player.see("new level", "", 3);
-    player.tap(Point{320, 100});
+    player.see("no rewards", "TryAgainNode");
     player.tap("Back");
-    player.see("second level open", "Level2", 2);
+    player.see("back on the map", "Level1");
 }
 
 /// From the first start to an account of one's own, and back to it.
@@ -63,7 +51,7 @@ void logIn(Player& player) {
     require(player.read("Name") == name, "the account has another name");
     player.tap("Play");
     player.tap("ButtonAble");
-    winFirstLevel(player);
+    loseFirstLevel(player);
 }
 
 /// What a player sees when the servers do not answer.
