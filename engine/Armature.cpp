@@ -80,6 +80,7 @@ Armature::Armature(const std::string& name) : mName(name) {
     if (box.width > 0 && box.height > 0) setAnchor({-box.x / box.width, -box.y / box.height});
     setDrawing(true);
     setAnimated();
+    if (engine().frames.readAhead) mData->loadPictures(); // they are on their way when it is first drawn
 }
 
 void Armature::play(const std::string& animation, std::optional<bool> loop) {

@@ -14,8 +14,8 @@ struct PagePicture {
 /// Finds room for pictures on pages, and adds a page when there is none.
 class Pages {
 public:
-    /// In pixels: enough for what lies behind a whole screen.
-    static constexpr int WIDTH = 2048, HEIGHT = 3072, SIZES = 3;
+    /// In pixels: enough for what lies behind a whole screen, or for two of the largest atlases.
+    static constexpr int WIDTH = 2048, HEIGHT = 4096, SIZES = 3;
 
     struct Box {
         int page = 0, x = 0, y = 0, width = 0, height = 0;
@@ -35,6 +35,6 @@ private:
     Sheets mLarge{HEIGHT};
     /// Small pictures, most of them characters, come at any time and stay. They have strips of the pages to
     /// themselves, so that they never settle in the gaps that large ones leave and need again.
-    Sheets mSmall{HEIGHT / 3};
+    Sheets mSmall{HEIGHT / 4};
     std::vector<Box> mStrips;
 };

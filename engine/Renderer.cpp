@@ -8,7 +8,7 @@ namespace {
 constexpr size_t MOST_QUADS = 16384; ///< in a draw call; their corners count to 65536
 
 /// Parts of a pixel that places on a page are counted in.
-constexpr int PARTS = 16;
+constexpr int PARTS = 8;
 /// The page that a quad is sampled from is told together with this times its shade.
 constexpr int SHADE = 64;
 
@@ -155,7 +155,7 @@ Renderer::Vertex* Renderer::add(Texture* texture, Shade shade, const Point (&cor
     const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
     const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
     if (left > mShown.right() || right < mShown.x || low > mShown.top() || high < mShown.y) return nullptr;
-    if (texture && texture->mRenderer != this && !mBare) upload(*texture);
+    if (texture && texture->mRenderer != this && !mBare) place(*texture);
     if (mCount == mVertices.size()) flush();
     const uint8_t sharpness = texture ? texture->mSharpness : Texture::SMOOTH;
     if (shade != Shade::Normal) mFeatures |= SHADES;
@@ -322,23 +322,19 @@ void Renderer::showClipped() {
 
 // --- The pages of the graphics card ---
 
-Pages::Box Renderer::put(const PagePicture& picture) {
+/// Finds a place for a picture; it comes there before the next thing is drawn.
+Pages::Box Renderer::put(PagePicture picture) {
     const Pages::Box box = mPages.take(picture.sizes[0].width, picture.sizes[0].height);
-    if (mPages.count() > mPagesMade) addPages();
-    for (int i = 0; i < Pages::SIZES; ++i) {
-        const auto& [width, height, pixels] = picture.sizes[size_t(i)];
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, box.x >> i, box.y >> i, box.page, width, height, 1, GL_RGBA,
-                        GL_UNSIGNED_BYTE, pixels.data());
-    }
+    mArriving.emplace_back(box, std::move(picture));
     return box;
 }
 
-void Renderer::upload(Texture& texture) {
-    const PagePicture picture = texture.mPixels.get();
-    texture.mBox = put(picture);
-    texture.mArea = {float((texture.mBox.x + picture.left) * PARTS),
-                     float((texture.mBox.y + picture.top) * PARTS), float(picture.width * PARTS),
-                     float(picture.height * PARTS)};
+void Renderer::place(Texture& texture) {
+    PagePicture picture = texture.mPixels.get();
+    const int left = picture.left, top = picture.top, width = picture.width, height = picture.height;
+    texture.mBox = put(std::move(picture));
+    texture.mArea = {float((texture.mBox.x + left) * PARTS), float((texture.mBox.y + top) * PARTS),
+                     float(width * PARTS), float(height * PARTS)};
     texture.mRenderer = this;
     mTextures.insert(&texture);
     ++mUploads;
@@ -350,9 +346,21 @@ void Renderer::forget(Texture& texture) {
     texture.mRenderer = nullptr;
 }
 
+void Renderer::upload() {
+    if (mPages.count() > mPagesMade) addPages();
+    for (const auto& [box, picture] : mArriving)
+        for (int i = 0; i < Pages::SIZES; ++i) {
+            const auto& [width, height, pixels] = picture.sizes[size_t(i)];
+            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, box.x >> i, box.y >> i, box.page, width, height, 1,
+                            GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        }
+    mArriving.clear();
+}
+
 /// A larger set of pages, with what lies on the present ones.
 void Renderer::addPages() {
-    const int before = std::exchange(mPagesMade, mPages.count());
+    const int before = mPagesMade;
+    mPagesMade = std::max(mPages.count(), before + before / 2); // some to spare: they are slow to come
     const GLuint old = std::exchange(mPageTexture, 0);
     glGenTextures(1, &mPageTexture);
     glBindTexture(GL_TEXTURE_2D_ARRAY, mPageTexture);
@@ -405,6 +413,7 @@ void Renderer::flush() {
         }
     }
     if (!mBare) {
+        if (!mArriving.empty()) upload();
         useProgram(mCutting ? mFeatures | CUT : mFeatures);
         if (mBlend == Blend::Multiply)
             glBlendFunc(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA);

@@ -92,8 +92,9 @@ private:
     void flush();
     void useProgram(unsigned features);
     void showClipped();
-    Pages::Box put(const PagePicture& picture);
-    void upload(Texture& texture);
+    Pages::Box put(PagePicture picture);
+    void place(Texture& texture);
+    void upload();
     void forget(Texture& texture);
     void addPages();
 
@@ -115,6 +116,7 @@ private:
 
     Pages mPages;
     int mPagesMade = 0;
+    std::vector<std::pair<Pages::Box, PagePicture>> mArriving;
     std::unordered_set<Texture*> mTextures; ///< that lie on the pages
     Pages::Box mWhite;                      ///< for what has no picture
     std::array<unsigned, 8> mPrograms{};    ///< by features
