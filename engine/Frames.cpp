@@ -72,6 +72,7 @@ bool Frames::load(const std::string& name) {
 
 void Frames::loadLater(const std::string& name, std::function<void(bool)> done) {
     const std::string& path = engine().files.find(name);
+    if (name.ends_with(".png")) return loadPictureLater(name, path, std::move(done));
     if (mAtlases[name].loaded || path.empty()) {
         if (path.empty()) logOnce("no atlas", name);
         return engine().later([done, found = !path.empty()] { done(found); });
@@ -91,6 +92,19 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
             else if (!atlas.loaded)
                 frames.build(atlas, name, std::move(*file));
             for (const auto& callback : callbacks) callback(atlas.loaded);
+        };
+    });
+}
+
+void Frames::loadPictureLater(const std::string& name, const std::string& path,
+                              std::function<void(bool)> done) {
+    engine().background([=, this, ahead = readAhead]() -> std::function<void()> {
+        auto pixels = std::make_shared<std::optional<Picture>>();
+        if (ahead) *pixels = decodePicture(readFile(path).value_or(""));
+        return [=, this] {
+            const Ref<Texture> texture = find(name)->texture;
+            if (texture && *pixels) texture->mPicture = std::move(**pixels);
+            done(bool(texture));
         };
     });
 }

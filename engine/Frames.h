@@ -53,8 +53,9 @@ public:
     /// Loads an atlas ("ui/CommonIcon.plist") if it is not loaded yet. False, and a log line, when it is
     /// missing; a broken one throws and names the file.
     bool load(const std::string& atlas);
-    /// Loads in the background and calls back once, in a later step, on failure too.
-    void loadLater(const std::string& atlas, std::function<void(bool loaded)> done);
+    /// Loads an atlas, or a picture file, in the background and calls back once, in a later step, on failure
+    /// too.
+    void loadLater(const std::string& name, std::function<void(bool loaded)> done);
 
     /// The frame of this name, or else the picture file of this name; a missing one is logged and stands as
     /// an empty picture.
@@ -82,6 +83,8 @@ private:
     struct File;
     void build(Atlas& atlas, const std::string& name, File file);
     Ref<Frame> readPicture(const std::string& name);
+    void loadPictureLater(const std::string& name, const std::string& path,
+                          std::function<void(bool loaded)> done);
 
     std::unordered_map<std::string, Atlas> mAtlases;
     /// The atlas that a name was last seen in, loaded or not.

@@ -5,8 +5,7 @@
 #include "src/frame/CCBResource.h"
 
 BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
-    const std::string world = battle.mapId();
-    const auto ground = make<Sprite>(text("level", world, "/bg/Level", world, "_T_Scene.png"));
+    const auto ground = make<Sprite>(picture(battle.level.MapID));
     ground->setPosition(layer->size().width / 2, layer->size().height / 2);
     layer->add(ground);
 

@@ -76,8 +76,8 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
 Battle::~Battle() { root->remove(); }
 
 void Battle::tint() {
-    const auto found = TINTS.find(mapId());
-    if (found == TINTS.end()) throw std::runtime_error(text("Color Config not Exist:", mapId()));
+    const auto found = TINTS.find(level.MapID);
+    if (found == TINTS.end()) throw std::runtime_error(text("Color Config not Exist:", level.MapID));
     const Tint& tint = found->second;
 
     // As large as the picture of the ground, which is larger than some windows.

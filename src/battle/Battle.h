@@ -61,9 +61,6 @@ public:
     /// Whether a clock runs down.
     bool IsDieCountDown() const { return IsRunLoop() || isCastle(); }
 
-    /// Names the pictures of the ground and the obstacles.
-    std::string mapId() const { return IsInfinite() ? "1" : level.MapID; }
-
     // --- Status ----------------------------------------------------------------------------------------
 
     BattleStatus status() const { return mStatus; }

@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
+#include "src/battle/BackgroundLayer.h"
 #include "src/battle/GameMap.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
@@ -77,9 +78,11 @@ void GameScene::startInfinity() {
 
 void GameScene::start(const BattleEntry& entry) {
     engine().device.AnalysisStartLevel(entry.level);
-    if (!isEndlessLevel(entry.level))
-        LoadingScene::loadPlist(text("level", tables().TollgateScv.at(entry.level).MapID, "/obstacle.plist"));
-    LoadingScene::loadPlist("ui/CastSkill.plist");
+    const std::string& world = tables().TollgateScv.at(entry.level).MapID;
+    for (const std::string& art : {BackgroundLayer::picture(world), text("level", world, "/road.plist"),
+                                   text("level", world, "/obstacle.plist"), text("ui/GameBattle.plist"),
+                                   text("ui/Ntowerbuild.plist"), text("ui/CastSkill.plist")})
+        LoadingScene::loadPlist(art);
     for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
         LoadingScene::loadCCS(tower->csv->ModelFile);
         LoadingScene::loadPlist(tower->getWeaponFile());

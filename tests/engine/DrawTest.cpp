@@ -252,13 +252,12 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     writeFile(root / "broken.plist", R"({"picture":"page.png",)");
     int answers = 0;
     for (int i = 0; i < 2; ++i) engine().frames.loadLater("a.plist", [&](bool loaded) { answers += loaded; });
-    engine().frames.loadLater("broken.plist", [&](bool loaded) { answers += loaded ? 0 : 10; });
+    engine().frames.loadLater("page.png", [&](bool loaded) { answers += loaded; }); // a picture of its own
+    for (const char* missing : {"broken.plist", "missing.png"})
+        engine().frames.loadLater(missing, [&](bool loaded) { answers += loaded ? 0 : 10; });
     EXPECT_EQ(answers, 0);
-    for (int i = 0; i < 2000 && answers < 12; ++i) {
-        steps(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_EQ(answers, 12);
+    EXPECT_TRUE(wait([&] { return answers >= 23; }));
+    EXPECT_EQ(answers, 23);
     EXPECT_EQ(engine().frames.find("x.png")->size, (Size{4, 4}));
     EXPECT_EQ(engine().frames.find("x.png")->trimmed, (Rect{1, 2, 2, 1}));
     engine().frames.purge();
