@@ -49,13 +49,24 @@ std::vector<Animation> readAnimations(const Line& line, double attackSeconds) {
 }
 
 Timings::Timings(const std::filesystem::path& root) {
-    for (Line& line : readDescription(root / "art/timing.txt"))
-        if (!mLines.emplace(line.word(0), std::move(line.below)).second) line.fail("stands there twice");
+    for (const Line& line : readDescription(root / "art/timing.txt"))
+        for (const std::string& name : unfold(line.word(0)))
+            if (!mLines.emplace(name, line.below).second) line.fail("stands there twice");
 
     const auto config = root / "res/config";
     for (const Row& row : readTable(config / "Tower.csv")) {
         mFiles[row.at("ModelID")] = withoutEnding(row.at("ModelFile"));
         mAttackSeconds[row.at("ModelID")] = toNumber(row.at("AtkTime")).value_or(1);
+    }
+    for (const Row& row : readTable(config / "Effect.csv")) {
+        const std::string& name = row.at("Name");
+        if (name.empty()) continue;
+        mFiles[name] = std::filesystem::path(row.at("Path") + "/").parent_path() / name;
+        Animation& play = mEffects[name];
+        play.name = play.kind = "play";
+        play.loop = row.at("Type") == "Loop";
+        play.seconds = play.loop ? 0.9 : 0.45;
+        if (const std::string& sound = row.at("SoundEvent"); !sound.empty()) play.events = {{sound, 0.03}};
     }
 
     std::map<std::string, Row> skills;
@@ -127,5 +138,7 @@ Timing Timings::of(const std::vector<std::string>& families, const std::string& 
         }
         if (nextGap) gap = nextGap;
     }
+    if (const auto effect = mEffects.find(figure); timing.animations.empty() && effect != mEffects.end())
+        timing.animations = {effect->second};
     return timing;
 }

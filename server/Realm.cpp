@@ -25,8 +25,8 @@ CREATE TABLE IF NOT EXISTS account (
     data TEXT -- all the rest as JSON
 );
 CREATE TABLE IF NOT EXISTS reply (
-    uin INTEGER, counter INTEGER, digest TEXT, reply TEXT,
-    PRIMARY KEY (uin, counter)
+    uin INTEGER, slot INTEGER, counter INTEGER, digest TEXT, reply TEXT,
+    PRIMARY KEY (uin, slot)
 );
 CREATE TABLE IF NOT EXISTS purchase (
     number TEXT PRIMARY KEY, uin INTEGER, goods TEXT,

@@ -1,8 +1,8 @@
 #pragma once
 #include "base/Sqlite.h"
 
-/// The replies of the sessions, for requests that come again because the reply was lost. Requests carry a
-/// counter that only grows.
+/// The last replies of each session, for requests that come again because the reply was lost. Requests carry
+/// a counter that only grows; a reply stays until the one that comes 64 later takes its slot.
 class Replies {
 public:
     explicit Replies(Database& file);
@@ -11,13 +11,13 @@ public:
         std::string digest; ///< of the request
         std::string text;
     };
-    /// Nothing for a new request. An empty one when the request is older than all that are kept, so that
-    /// nobody can tell whether it came before.
+    /// Nothing for a new request. An empty one when the request is so old that nobody can tell whether it
+    /// came before.
     std::optional<Reply> find(int64_t uin, int64_t counter);
     void add(int64_t uin, int64_t counter, const Reply& reply);
     /// At the end of a session.
     void clear(int64_t uin) { mClear.bind(uin).run(); }
 
 private:
-    Statement mFind, mRecent, mAdd, mTrim, mClear;
+    Statement mFind, mAdd, mClear;
 };

@@ -52,6 +52,9 @@ struct ServerNotice {
 
 /// All that the tables leave open, with its defaults. A file "settings.json" in the server's folder may hold
 /// other values under the same names: {"startGold": 5000, "sharing": false}
+///
+/// Tools: DJ003 slows the monsters, DJ202 freezes them; DJ012 sweeps a level; DJ013 to DJ015 are weapon oils;
+/// DJ016 is a coupon of the treasure hunt.
 struct Settings {
     /// Where players are sent to reach the game server; "local" is the one inside the game.
     std::string address = field("address", "local");

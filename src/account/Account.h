@@ -21,7 +21,8 @@ struct PlayerAccount : Object {
     HeadData head;
     std::map<std::string, int> guideSteps; ///< lessons of the tutorial; 1 once finished
 
-    /// Takes all that a reply says of the account. Every reply goes through here, first of all.
+    /// Takes all that a reply says of the account. Every reply goes through here. Who wants to compare reads
+    /// the old values before.
     void apply(const Json& reply);
 
     /// Shows a new level of the player that has not been celebrated yet.

@@ -2,11 +2,10 @@
 
 #include "base/Random.h"
 #include "src/account/Account.h"
+#include "src/frame/Global.h"
 #include "src/tables/Tables.h"
 
 namespace {
-constexpr int TOWER_TYPES = 15;
-
 struct TeamEntry {
     int pos = field("pos");
     std::string id = field("id");
@@ -67,7 +66,7 @@ int Roster::mean(const std::function<int(const TowerRecord&)>& value) {
 }
 
 std::string Roster::getTowerIDToItemBlock(Random& random, int avoidType) {
-    int type = int(random.range(1, avoidType ? TOWER_TYPES - 1 : TOWER_TYPES));
+    int type = int(random.range(1, Global::TowerType - (avoidType ? 1 : 0)));
     if (avoidType && type >= avoidType) ++type;
     return towerID(type, mean([](const TowerRecord& tower) { return tower.csv->TypeLevel; }));
 }

@@ -61,7 +61,6 @@ public:
 
     /// Shows the hard or the normal levels when it is one of them.
     void setTollgate(int id);
-    bool hasCurrent() const { return mCurrent; }
     int getCurrentID() const { return getCurrentCsv().ID; }
     const TollgateRow& getCurrentCsv() const;
 

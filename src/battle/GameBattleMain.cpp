@@ -95,6 +95,7 @@ void GameBattleMain::update() {
     show(mGold, mBattle.gold, display->Gold);
     show(mScore, mBattle.score, display->Diamond);
     show(mBoxes, mBattle.drops->collected(), display->Box);
+    if (display->stop.enabled() != mBattle.isPlaying()) display->stop.setEnabled(mBattle.isPlaying());
     if (mBattle.waves) showWave(mBattle.waves->state());
 }
 
@@ -178,9 +179,15 @@ void GameBattleMain::showSerialKillBonus(double factor) {
                                                                 shown.remove();
                                                                 display->KillCount.setVisible(true);
                                                             }}});
+    float right = -40;
     for (size_t i = 0; i < number.size(); ++i) {
         const std::string sign = number[i] == '.' ? "dian" : std::string(1, number[i]);
-        banner->get<Node>(text("NumberNode", i + 1)).add(make<Sprite>(text("lianshashuzi_", sign, ".png")));
+        const auto digit = make<Sprite>(text("lianshashuzi_", sign, ".png"));
+        const float width = digit->size().width;
+        Node& place = banner->get<Node>(text("NumberNode", i + 1));
+        place.setPosition(right + width / 2, 0);
+        place.add(digit);
+        right += width;
     }
     display->KillCount.setVisible(false);
     display->BonusNode.removeChildren();

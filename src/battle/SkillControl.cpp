@@ -85,7 +85,7 @@ bool SkillControl::judgeRange(MapPoint finger) {
     // What takes in neither towers nor obstacles is for the road.
     if (const Grid* const grid = mBattle.map->getGrid(finger);
         grid && !mRow->ObjectIsIn && !mRow->TowerIsIn) {
-        if (mRow->SkillAdsorption) mNowPoint = grid->getPosition();
+        if (mRow->SkillAdsorption == 1) mNowPoint = grid->getPosition();
         if (grid->type != GridType::Road) return false;
     }
     return distance(mNowPoint, mPoint) <= mRange;

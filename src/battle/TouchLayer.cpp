@@ -61,7 +61,7 @@ Claim TouchLayer::began(const Touch& touch) {
         if (grid->getTower()->getTransfiguration()) return Claim::Ignore;
     }
     const double now = engine().clock.now();
-    if (now - mLastTime < TREMBLE_SECONDS) return Claim::Take;
+    if (std::abs(now - mLastTime) < TREMBLE_SECONDS) return Claim::Take; // clocks are set back, too
     mLastTime = now;
     mFinger = touch.finger;
     mGrid = grid;

@@ -2,10 +2,10 @@
 
 #include "engine/Layout.h"
 #include "src/account/Account.h"
-#include "src/battle/GameScene.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/TowerFigure.h"
+#include "src/screens/WorldMap.h"
 #include "src/tables/Messages.h"
 
 namespace {
@@ -21,7 +21,7 @@ void showArrival() {
     const auto layout = load<Arrival>("ccbUI/arrival", {{"onClickPlay", [] {
                                                              TollgateData& levels = account().tollgate;
                                                              levels.setTollgate(levels.getLastUnlock());
-                                                             GameScene::normalStart();
+                                                             WorldMap::show();
                                                          }}});
     layout->setPosition(Global::centerPoint());
     scene->add(layout);

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Greets the player with the team and leads to the next level. It stands where the main menu will be.
+/// Greets the player with the team and leads to the map of the levels. It stands where the main menu will be.
 void showArrival();

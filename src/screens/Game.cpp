@@ -6,15 +6,15 @@
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
-#include "src/screens/Arrival.h"
 #include "src/screens/LoginScene.h"
 #include "src/screens/NativeHandler.h"
+#include "src/screens/WorldMap.h"
 
 Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    GameScene::screens.leaveBattle = showArrival;
+    GameScene::screens.leaveBattle = WorldMap::show;
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;

@@ -60,11 +60,12 @@ TEST_F(ServerTest, BrokenRequestsAreRefused) {
     EXPECT_THAT(page->body, HasSubstr("HintInvalidRequest"));
 }
 
-TEST_F(ServerTest, ValuesMayHoldSeparators) {
+TEST_F(ServerTest, ValuesMayBeLongAndHoldSeparators) {
     HttpPlayer player = newPlayer();
     const std::string name = "A&b=c&=";
     EXPECT_EQ(player("commit_disname_icon", {{"dis_name", name}, {"icon", 3}}), Json::object());
     EXPECT_EQ(player("get_daily_energy").at("player").at("dis_name"), name);
+    EXPECT_EQ(player("send_feedback", {{"feedback", std::string(100'000, 'a')}}), Json::object());
 }
 
 /// The first reply is given again, also after the server was started anew; another request under the same

@@ -159,6 +159,21 @@ void drawMonsters(Window& window, const fs::path& data, const fs::path& out) {
     for (const std::string& name : names) addAnimations(sheet, name, 2, 0.7f);
 }
 
+/// What effects, obstacles and signs look like halfway, small enough for a cell.
+void drawEffects(Window& window, const fs::path& data, const fs::path& out) {
+    Sheet sheet(window, out / "effects", {106, 120});
+    for (const char* folder : {"Eff", "Wujian"})
+        for (const std::string& name : armaturesIn(data, folder)) {
+            const auto armature = make<Armature>(name);
+            const Size size = armature->size();
+            const float scale = std::min(1.f, 90 / std::max(size.width, size.height));
+            const float low = armature->bounds().y < -1 ? 70 : 30;
+            for (const std::string& animation : armature->animations())
+                sheet.add(text(name, '\n', animation),
+                          posed(name, animation, armature->duration(animation) * 0.45, scale), low);
+        }
+}
+
 void drawItems(Window& window, const fs::path& out) {
     Sheet sheet(window, out / "items", {80, 96});
     const auto show = [&](const std::string& caption, const Ref<Node>& icon) {
@@ -209,6 +224,7 @@ int main(int count, char** words) {
         drawShowcase(window, out);
         drawHeroes(window, data, out);
         drawMonsters(window, data, out);
+        drawEffects(window, data, out);
         loadTables(program.files);
         program.frames.load("ui/CommonButton.plist");
         drawItems(window, out);

@@ -12,6 +12,8 @@ void leaveFirstLevel(Player& player) {
     player.lookAway();
     player.see("pause", "Exit");
     player.tap("Exit");
+    player.see("world map", "Level1", 1);
+    player.tap("Back");
     player.see("arrival", "Team");
 }
 
@@ -36,6 +38,9 @@ void logIn(Player& player) {
     player.tap("ConfirmButton");
     leaveFirstLevel(player);
     require(player.read("Name") == name, "the account has another name");
+    player.tap("Play");
+    player.tap("ButtonAble");
+    player.see("first level from the map", "Life");
 }
 
 /// What a player sees when the servers do not answer.

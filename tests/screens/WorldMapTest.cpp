@@ -1,0 +1,147 @@
+#include "src/screens/WorldMap.h"
+
+#include "src/frame/Config.h"
+#include "tests/account/Player.h"
+
+/// The map over an account whose progress a test makes up.
+class WorldMapTest : public AccountTest {
+protected:
+    Config before = config();
+
+    void SetUp() override {
+        AccountTest::SetUp();
+        server().Session = "1";
+    }
+    void TearDown() override {
+        config() = before;
+        AccountTest::TearDown();
+    }
+
+    static Json record(int id, int stars, bool bonus = false) {
+        const int flag = bonus ? 0 : 1;
+        return {{"id", id},
+                {"max_score", 100},
+                {"max_star", stars},
+                {"star_seq", {0, 1, 1}},
+                {"addition", {flag, flag, flag}},
+                {"remain_times", 3},
+                {"addition_times", 3}};
+    }
+    static void win(int first, int last, int stars = 1) {
+        std::vector<Json> records;
+        for (int id = first; id <= last; ++id) records.push_back(record(id, stars));
+        account().apply({{"update_tollgate", records}});
+        account().tollgate.isJustFinishLevel();
+    }
+    void open() {
+        WorldMap::show();
+        seconds(1);
+    }
+
+    /// The level that the server is asked for when this one is touched.
+    std::string enter(int number) {
+        open();
+        sent.clear();
+        tap(middle(number));
+        steps(1);
+        if (sent.empty()) return "nothing";
+        const std::string body = sent[0].body;
+        sent[0].reply(refusal("HintNetError"));
+        const size_t id = body.find("tollgate_id=") + 12;
+        return body.substr(id, body.find('&', id) - id);
+    }
+
+    static ScrollView& map() { return *all<ScrollView>(scene()).at(0); }
+    /// A level by its number, with all that shows how far the player is.
+    static Layout& level(int number) {
+        for (Layout* layout : all<Layout>(map()))
+            if (Node* holder = layout->find(text("Level", number)))
+                return dynamic_cast<Layout&>(*holder->children().at(0));
+        throw std::runtime_error(text("no level ", number));
+    }
+    static bool sees(int number, const char* member) { return level(number).get<Node>(member).visible(); }
+    static Point middle(int number) {
+        Node& button = level(number).get<Node>("ButtonAble");
+        return button.toWindow({button.size().width / 2, button.size().height / 2});
+    }
+};
+
+TEST_F(WorldMapTest, LevelsShowHowFarThePlayerIs) {
+    win(1, 4);
+    account().apply({{"update_tollgate", {record(2, 3, true), record(3, 2)}}});
+    open();
+    struct Case {
+        int number, stars;
+        bool open, bonus;
+    };
+    for (const auto& [number, stars, open, bonus] :
+         {Case{1, 1, true, false}, Case{2, 3, true, true}, Case{3, 2, true, false}, Case{5, 0, true, false},
+          Case{6, 0, false, false}}) {
+        SCOPED_TRACE(number);
+        for (int i = 1; i <= 3; ++i) EXPECT_EQ(sees(number, text("Star", i).c_str()), i <= stars);
+        EXPECT_EQ(sees(number, "NumberRed"), open);
+        EXPECT_EQ(sees(number, "NumberGray"), !open);
+        EXPECT_EQ(sees(number, "ButtonAble"), open && !bonus);
+        EXPECT_EQ(sees(number, "ButtonAblesx"), bonus);
+    }
+}
+
+TEST_F(WorldMapTest, OnlyOpenLevelsCanBeEntered) {
+    win(1, 4);
+    for (const auto& [number, open] : {std::pair{6, false}, {2, true}, {5, true}}) {
+        EXPECT_EQ(enter(number), open ? text(number) : "nothing");
+        EXPECT_EQ(account().tollgate.getCurrentID(), open ? number : 5);
+    }
+}
+
+TEST_F(WorldMapTest, TheLevelThatABattleHasOpenedIsInTheMiddle) {
+    win(1, 13);
+    account().tollgate.setTollgate(14);
+    account().apply({{"update_tollgate", {record(14, 1)}}});
+    open();
+    EXPECT_EQ(account().tollgate.getCurrentID(), 15);
+    EXPECT_TRUE(sees(15, "ButtonAble"));
+    EXPECT_NEAR(middle(15).y, 480, 20);
+}
+
+TEST_F(WorldMapTest, TheRoadEndsBeforeAWorldThatIsMissing) {
+    win(1, 40);
+    for (const int last : {30, 60, 90}) {
+        config().UnlockTollgate = last;
+        open();
+        EXPECT_NO_THROW(level(last));
+        EXPECT_ANY_THROW(level(last + 1)) << "with " << last;
+        map().setOffset(map().smallestOffset());
+        EXPECT_GT(middle(last).y, 480) << "the end of the road is far below the end of the map";
+        EXPECT_LT(middle(last).y, 960 - 102) << "the header hides the last level";
+    }
+}
+
+TEST_F(WorldMapTest, GroundsAreLoadedWhenTheyComeIntoView) {
+    const auto loaded = [](int world, int part) {
+        return engine().frames.exists(
+            text("level", world, "/bg/LevelSelect_Level", world, "_Basemap0", part, ".png"));
+    };
+    open();
+    EXPECT_TRUE(loaded(1, 1) && loaded(1, 2));
+    EXPECT_FALSE(loaded(2, 2));
+    map().setOffset({0, -1720});
+    EXPECT_TRUE(loaded(2, 1) && loaded(2, 2));
+    EXPECT_FALSE(loaded(3, 1));
+}
+
+TEST_F(WorldMapTest, HardLevelsHaveStarsAndCagesOfTheirOwn) {
+    win(1, 30, 3);
+    win(2001, 2029);
+    account().tollgate.setTollgate(2030);
+    open();
+    EXPECT_TRUE(sees(29, "Star1"));
+    EXPECT_FALSE(sees(29, "Star2"));
+    EXPECT_FALSE(sees(30, "Star1"));
+    const Node& road = *level(30).parent()->parent();
+    const auto& layout = dynamic_cast<const Layout&>(road);
+    EXPECT_TRUE(layout.get<Node>("CageNode2030").visible());
+    EXPECT_TRUE(layout.get<Node>("CageFG2030").visible());
+    EXPECT_FALSE(layout.get<Node>("CageNode30").visible());
+    EXPECT_EQ(enter(30), "2030");
+}
