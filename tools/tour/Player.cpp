@@ -65,10 +65,14 @@ void Player::tap(const std::string& name) {
     wait(name);
     for (int i = 0; i < 20; ++i) step(); // boxes grow when they come
     const Node& node = wait(name);
-    const Point middle = node.toWindow({node.size().width / 2, node.size().height / 2});
-    engine().guard([&] { engine().touches.began(0, middle); });
+    tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
+}
+
+void Player::swipe(Point from, Point to) {
+    engine().guard([&] { engine().touches.began(0, from); });
     for (int i = 0; i < 6; ++i) step();
-    engine().guard([&] { engine().touches.ended(0, middle); });
+    engine().guard([&] { engine().touches.moved(0, to); });
+    engine().guard([&] { engine().touches.ended(0, to); });
     step();
 }
 

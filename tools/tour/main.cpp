@@ -17,6 +17,24 @@ void leaveFirstLevel(Player& player) {
     player.see("arrival", "Team");
 }
 
+/// Three onions of the last build level hold the first road.
+void winFirstLevel(Player& player) {
+    player.tap("Play");
+    player.see("countdown again", "Life", 4);
+    const Point cells[] = {{120, 520}, {200, 520}, {120, 280}};
+    for (const Point cell : cells) {
+        player.tap(cell);
+        player.see("build menu", "MageIcon", 0.3);
+        player.tap("MageIcon");
+        player.see("onion", "", 1);
+        player.swipe(cell, cell + Point{0, 60});
+    }
+    player.see("battle", "", 10);
+    player.see("victory", "Won");
+    player.tap("Leave");
+    player.see("arrival after the first level", "Team");
+}
+
 /// From the first start to an account of one's own, and back to it.
 void logIn(Player& player) {
     player.see("agreement", "StartButtonGray");
@@ -67,6 +85,7 @@ int main(int count, char** words) {
         if (count < 2) throw std::runtime_error("tour DIR");
         Player player(words[1]);
         logIn(player);
+        winFirstLevel(player);
         loseConnection(player, text(words[1], "/servers"));
     } catch (const std::exception& problem) {
         std::cerr << "tour: " << problem.what() << '\n';
