@@ -8,6 +8,7 @@
 #include "src/battle/SkillControl.h"
 #include "src/battle/TouchLayer.h"
 #include "src/extras/BulletLayer.h"
+#include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
@@ -57,6 +58,7 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
         hud = std::make_shared<GameBattleMain>(*this);
         targetMark = std::make_shared<TargetMark>(*ui);
         towers = std::make_shared<TowerMng>(*this);
+        mission = std::make_shared<Mission>(*this, level);
     }
     waves = WaveDelegate::create(*this);
     if (!preview) {

@@ -54,6 +54,8 @@ public:
     bool isHard() const { return isHardLevel(level.ID); }
     bool IsInfinite() const { return isEndlessLevel(level.ID); }
     bool IsSpecial() const { return isEventLevel(level.ID); }
+    /// Normal and hard levels are played for stars.
+    bool hasStars() const { return !IsInfinite() && !IsSpecial(); }
     bool isCastle() const { return level.Classification == TollgateType::Castle && !IsInfinite(); }
     /// The goal walks along path 1.
     bool IsOnionGirl() const { return level.Classification == TollgateType::CastleAndOniongrid; }

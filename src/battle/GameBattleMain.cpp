@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/battle/GameScene.h"
+#include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
@@ -149,7 +150,10 @@ void GameBattleMain::disableNextWave(const TollgateWave* next) {
 
 void GameBattleMain::callNextWave() {
     playButtonSound();
-    if (const int gold = mBattle.waves->setNextWave()) showMoney(display->NextWaveActivated, gold);
+    if (const int gold = mBattle.waves->setNextWave()) {
+        showMoney(display->NextWaveActivated, gold);
+        mBattle.mission->judgeUseComplete(MissionType::NextWaveGold, gold);
+    }
     update();
     engine().events.send("GuildMessageClickNext");
 }

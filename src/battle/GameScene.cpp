@@ -4,6 +4,7 @@
 #include "src/account/DeviceSettings.h"
 #include "src/battle/BackgroundLayer.h"
 #include "src/battle/GameMap.h"
+#include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
@@ -206,10 +207,8 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     } else {
         engine().device.AnalysisLogFailLevel(level.ID);
     }
-    if (mBattle->IsInfinite() || mBattle->IsSpecial())
-        record.gain_star = {0, 0, 0};
-    else if (!win)
-        record.gain_star = {1, 1, 1};
+    win ? mBattle->mission->judgeTollgateComplete() : mBattle->mission->failClear();
+    record.gain_star = mBattle->hasStars() ? mBattle->mission->judgeMissionStar() : std::vector{0, 0, 0};
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
     const BattleEnd end = win || mBattle->IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
     const auto send = [=, this, best = account().tollgate.getScore(level.ID)] {
@@ -286,7 +285,7 @@ GameScene::AgainBox& GameScene::offer(const std::string& message, std::function<
 }
 
 void GameScene::showResult(const Outcome& outcome) {
-    if (screens.showResult) return screens.showResult(*this, outcome);
+    if (mBattle->hasStars() && screens.showResult) return screens.showResult(*this, outcome);
     AgainBox& box =
         offer(text(getMessage("HintUiSettlement_1"), "  ", mBattle->score), [this] { playAgain(); });
     box.Notice.setVisible(false);

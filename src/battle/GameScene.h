@@ -25,7 +25,8 @@ public:
     };
     /// What comes after a battle stands above it, and puts itself here.
     struct Screens {
-        /// Shows a result that leads on by playAgain() or quitGame(). Without it, a small box does.
+        /// Shows the result of a normal or hard level, and leads on by playAgain() or quitGame(). Without it,
+        /// and for other levels, a small box does.
         std::function<void(GameScene&, const Outcome&)> showResult = {};
         /// Leads to the map of the levels or the main menu.
         std::function<void()> leaveBattle = {};

@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
+#include "src/extras/Mission.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
@@ -55,6 +56,7 @@ void TerminalMng::onHurt(int cost) {
     if (HP <= 0) return;
     if (cost <= 0) throw std::logic_error("no hurt on player");
     setHp(HP - cost);
+    mBattle.mission->judgeTerminalHpHurt();
 }
 
 void TerminalMng::setHp(int hp) {

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/account/Account.h"
-#include "src/battle/GameScene.h"
+#include "src/battle/Settlement.h"
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
@@ -14,7 +14,7 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    GameScene::screens.leaveBattle = WorldMap::show;
+    GameScene::screens = {.showResult = showPanelResult, .leaveBattle = WorldMap::show};
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;

@@ -5,6 +5,7 @@
 #include "src/battle/Battle.h"
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
+#include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/monsters/MonsterManager.h"
@@ -283,6 +284,7 @@ bool Tower::useSkill(MapPoint place) {
         increasePower(MAX_POWER);
     }
     ++account().game.tower(csv().ID).use_skill;
+    battle.mission->judgeUseComplete(MissionType::UseTowerSkills);
     speak(text("_levelup_", mVoice = int(engine().looks.range(1, 2))));
     return true;
 }
@@ -301,6 +303,7 @@ bool Tower::upGrade() {
     account().game.jelly_consume_count += price;
     mPaid += price;
     upgradeTo(mLevel + 1);
+    battle.mission->judgeTowerLevelUpComplete(csv().ID);
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/battle/Formula.h"
+#include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
@@ -120,6 +121,7 @@ void TowerSelect::build(TowerIcon& icon) {
     mBattle.gold -= cost;
     account().game.jelly_consume_count += cost;
     mBattle.towers->createTower(*icon.tower, grid);
+    mBattle.mission->judgeTowerUseComplete(icon.tower->csv->Prototype);
     hideTowerSelect();
     if (icon.buildsLeft) --*icon.buildsLeft;
     showLimit(icon);

@@ -1,6 +1,8 @@
 #include "src/account/Account.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/GameScene.h"
+#include "src/battle/Settlement.h"
+#include "src/extras/Mission.h"
 #include "src/frame/GameEvents.h"
 #include "src/tables/Tables.h"
 #include "tests/battle/BattleField.h"
@@ -104,6 +106,19 @@ TEST_F(SceneTest, ALevelIsEnteredReportedAndPlayedAgain) {
     EXPECT_EQ(asked("game_end"), 1);
     EXPECT_EQ(asked("enter_tollgate"), 2);
     EXPECT_EQ(field()->battle()->score, 0);
+}
+
+TEST_F(SceneTest, TheResultLeadsToAnotherTry) {
+    GameScene::screens.showResult = showPanelResult;
+    GameScene::normalStart();
+    ASSERT_TRUE(begins());
+    Battle* const first = field()->battle();
+    first->gameover(true);
+    pressSoon("Continue");
+    EXPECT_EQ(account().tollgate.getMission(), (std::vector{0, 1, 0})) << "won without a skill";
+    pressSoon("Again");
+    ASSERT_TRUE(begins(first));
+    EXPECT_EQ(field()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
 }
 
 TEST_F(SceneTest, TheMenuLeadsOutOfTheBattle) {

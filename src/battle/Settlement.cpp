@@ -1,0 +1,187 @@
+#include "src/battle/Settlement.h"
+
+#include "engine/Shapes.h"
+#include "src/account/Account.h"
+#include "src/extras/Mission.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+#include "src/frame/Global.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/frame/UIHelper.h"
+#include "src/monsters/TerminalMng.h"
+
+namespace {
+constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
+constexpr size_t SLOTS = 10;
+
+struct ResultPage : Layout {
+    Label &scorecurr = member("scorecurr"), &GameScore = member("GameScore");
+    Label &ScoreHistory = member("ScoreHistory"), &HistoryScore = member("HistoryScore");
+    Node& HistoryHighestTitle = member("HistoryHighestTitle");
+    Node &aHead = member("aHead"), &EffectNode = member("EffectNode"), &LoseShining = member("LoseShining");
+    Node &flowerL = member("flowerL"), &flowerR = member("flowerR");
+    Node &stareL = member("stareL"), &stareR = member("stareR");
+};
+
+struct RewardPage : Layout {
+    Label &goldnumber = member("goldnumber"), &Expnumber = member("Expnumber");
+    Label& EquipExpnumber = member("EquipExpnumber");
+    Node &Drops = member("Drops"), &TryAgainNode = member("TryAgainNode");
+    Node& ExpAddEffectNode = member("ExpAddEffectNode");
+};
+
+struct RankCell : Layout {
+    Label &FriendName = member("FriendName"), &FriendScore = member("FriendScore");
+    Node& FriendIcon = member("FriendIcon");
+};
+
+struct Drop {
+    std::string drop_id = field("drop_id");
+    int count = field("count");
+    bool effect = field("effect", true); ///< whether it comes in a chest
+};
+
+Armature& playEffect(Node& place, const std::string& name) {
+    const auto effect = loadArmature(text("Eff/UI/", name, "/", name, ".ExportJson"));
+    effect->play(0);
+    place.add(effect);
+    return *effect;
+}
+
+// --- What the battle has brought ---
+
+void celebrateLevelAtEnd(Armature& effect, Movement movement, const std::string&) {
+    if (movement != Movement::Complete) return;
+    effect.remove();
+    account().celebrateLevel();
+}
+
+void playAgain(GameScene& scene) {
+    const TollgateRow& level = scene.battle()->level;
+    const auto again = [&scene] { scene.playAgain(); };
+    const auto leave = [&scene] { scene.quitGame(); };
+    const auto [left, extra] = account().tollgate.getRemainTimes(level.ID);
+    if (left > 0) return again();
+    if (!extra) return showMessageConfirmWithID("HintTollgateRestriction", leave);
+    const int cost = getExtraCost(level, extra);
+    if (account().player.mStrength < cost) return showMessageConfirmWithID("HintNotEnoughStamina2", leave);
+    showMessageConfirmCancel(fillText(getMessage("ChallengeChance_2"), cost), again, leave);
+}
+
+/// A chest lies in the place of the item, until it opens.
+void hideInChest(Node& slot, const Ref<Node>& item) {
+    const auto box = make<Sprite>("gameBox.png");
+    slot.add(box);
+    item->setVisible(false);
+    slot.run(sequence(delay(1), call([&slot, box, item] {
+                          engine().audio.playEffect(tables().AudioCsv.at("GameChest").Path);
+                          box->remove();
+                          Armature& chest = playEffect(slot, "eFF_ui_chest");
+                          chest.onFrame([item](Bone&, const std::string& event, int, int) {
+                              if (event == "onItem2FadeIn") item->setVisible(true);
+                          });
+                          chest.onMovement(removeAtEnd);
+                      })));
+}
+
+void showDrops(RewardPage& page, const std::vector<Drop>& drops) {
+    for (size_t i = 0; i < std::min(drops.size(), SLOTS); ++i) {
+        const auto item = showItemIcon(drops[i].drop_id, drops[i].count);
+        if (!item) continue;
+        Node& slot = page.get<Node>(text("Drop", i + 1));
+        slot.add(item);
+        if (drops[i].effect) hideInChest(slot, item);
+    }
+}
+
+void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
+    const auto leadOn = [&scene](void (*where)(GameScene&)) {
+        return [&scene, where](Layout& page) {
+            playButtonSound();
+            page.remove();
+            where(scene);
+        };
+    };
+    const auto page =
+        load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
+                         {{"ClickAgain", leadOn(playAgain)},
+                          {"ClickCancel", leadOn([](GameScene& battle) { battle.quitGame(); })}});
+    const TollgateRow& level = scene.battle()->level;
+    const auto gain = [&](int amount) { return text("+", outcome.win ? amount : 0); };
+    page->goldnumber.setText(gain(level.Money));
+    page->Expnumber.setText(gain(level.RoleExp));
+    page->EquipExpnumber.setText(gain(level.EquipExp));
+    page->Drops.setVisible(outcome.win);
+    page->TryAgainNode.setVisible(!outcome.win);
+    createHeadInfo(*page, HeadStyle::WorldMap, account().head.showIcon(), [] {
+        const PlayerData& player = account().player;
+        return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
+    });
+    page->setPosition(Global::centerPoint());
+    scene.battle()->ui->add(page, 100);
+
+    const auto drops = read<std::vector<Drop>>(outcome.drop_list);
+    if (drops.empty()) return;
+    showDrops(*page, drops);
+    // A new level is celebrated once the chests are open.
+    page->ExpAddEffectNode.run(
+        sequence(delay(2.2), call([&place = page->ExpAddEffectNode] {
+                     playEffect(place, "eff_ui_experience_progress").onMovement(celebrateLevelAtEnd);
+                 })));
+}
+
+// --- How it went ---
+
+void celebrate(ResultPage& page, int life) {
+    playMusic("music/Finish_S_Win.mp3", false);
+    page.aHead.add(load(CCBResource::UI::VICTORY));
+    if (life >= UNHURT) playEffect(page.EffectNode, "eff_ui_victoryfirework");
+    playEffect(page.flowerL, "eff_ui_victory_flower").setScale(-1, 1);
+    playEffect(page.flowerR, "eff_ui_victory_flower");
+    playEffect(page.stareL, "eff_ui_victory_Stars").setScale(-1, 1);
+    playEffect(page.stareR, "eff_ui_victory_Stars");
+}
+
+void console(ResultPage& page) {
+    playMusic("music/Finish_S_Lost.mp3", false);
+    page.aHead.add(load(CCBResource::UI::LOSE));
+    playEffect(page.LoseShining, "eff_ui_Failure_Turn").setScale(2);
+}
+
+void showRanking(ResultPage& page) {
+    const auto& best = account().game.tollgateRank;
+    for (size_t i = 0; i < std::min<size_t>(best.size(), 3); ++i) {
+        const auto cell = load<RankCell>(CCBResource::UI::RESULT_1_TAB1);
+        cell->FriendName.setText(best[i].dis_name);
+        cell->FriendScore.setText(text(best[i].score));
+        cell->FriendIcon.add(account().head.showIcon(best[i].avtar, best[i].icon));
+        page.get<Node>(text("Friend", i + 1)).add(cell);
+    }
+}
+}
+
+void showPanelResult(GameScene& scene, const GameScene::Outcome& outcome) {
+    const Battle& battle = *scene.battle();
+    const auto next = [&scene, outcome](Layout& page) {
+        playButtonSound();
+        page.remove();
+        showRewardPage(scene, outcome);
+    };
+    const auto page = load<ResultPage>(CCBResource::UI::RESULT_NEW_1,
+                                       {{"ClickContinue", next}, {"onClickSkipButton", next}});
+    outcome.win ? celebrate(*page, battle.terminal->HP) : console(*page);
+    page->scorecurr.setText(getMessage("HintUiSettlement_1"));
+    page->GameScore.setText(text(battle.score));
+    page->ScoreHistory.setText(getMessage("HintUiSettlement_2"));
+    page->HistoryScore.setText(text(account().tollgate.getScore(battle.level.ID)));
+    page->HistoryHighestTitle.setVisible(outcome.bestScore < battle.score);
+    for (int i = 1; i <= 3; ++i)
+        page->get<Node>(text("aStar", i)).setVisible(i <= battle.mission->getMissionStar());
+    showRanking(*page);
+    page->setPosition(Global::centerPoint());
+
+    battle.ui->add(make<ColorLayer>(Color{0, 0, 0, 204}), 99);
+    battle.ui->add(page, 100);
+}

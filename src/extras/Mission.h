@@ -1,0 +1,64 @@
+#pragma once
+#include "src/battle/Battle.h"
+
+/// A final flag, Achieved or Failed, never changes again. Holding is reached unless it is broken before the
+/// end.
+enum class MissionFlag { Open, Achieved, Failed, Holding };
+
+/// One of the objectives that a level gives a star for.
+struct MissionItem {
+    const MissionRow& csv;
+    const std::string &prop1, &prop2; ///< of the level: numbers or towers
+    std::string words;                ///< what it asks for
+    MissionFlag flag;
+    int progress, target;
+    std::vector<double> kills = {}; ///< when they happened, as far as they may still count
+
+    bool isFinal() const { return flag == MissionFlag::Achieved || flag == MissionFlag::Failed; }
+    /// Whether it gives its star if the battle is won now.
+    bool hasStar() const { return flag == MissionFlag::Achieved || flag == MissionFlag::Holding; }
+    /// "2/3", or nothing for what is not counted.
+    std::string getShowPercent() const { return csv.Progress ? text(progress, "/", target) : ""; }
+};
+
+/// The three star objectives of a battle. The battle tells what happens; what is reached shows a notice.
+/// Endless and event levels have none.
+class Mission {
+public:
+    Mission(Battle& battle, const TollgateRow& level);
+
+    const std::vector<MissionItem>& missions() const { return mMissions; }
+
+    /// The player has built a tower of this prototype.
+    void judgeTowerUseComplete(const std::string& prototype);
+    /// The player has raised a tower with this id.
+    void judgeTowerLevelUpComplete(const std::string& towerId);
+    /// Something was done that is only counted: UseFever, UseBlocks, NextWaveGold or UseTowerSkills.
+    void judgeUseComplete(MissionType type, int count = 1);
+    /// No plain obstacle is left.
+    void judgeBlockCleanUpComplete();
+    /// A kill has made a streak as long as this.
+    void judgeSerialKillComplete(int streak);
+    /// The goal has lost life.
+    void judgeTerminalHpHurt();
+    /// So many seconds are left on the clock.
+    void judgeDieCountRemainComplete(int seconds);
+    /// The battle is won.
+    void judgeTollgateComplete();
+    /// It has ended in another way, which gives no star.
+    void failClear();
+
+    /// Flags of the stars as they are reported: 0 is earned.
+    std::vector<int> judgeMissionStar() const;
+    int getMissionStar() const;
+    bool isAllComplete() const { return getMissionStar() == 3; }
+
+private:
+    void judgeScoreComplete();
+    /// Notes how far an objective has come, which may be far enough.
+    void advance(MissionItem& item, int progress);
+    void achieve(MissionItem& item);
+
+    Battle& mBattle;
+    std::vector<MissionItem> mMissions;
+};

@@ -1,0 +1,112 @@
+#include "src/extras/Mission.h"
+
+#include "src/account/Account.h"
+#include "src/monsters/TerminalMng.h"
+#include "tests/battle/BattleField.h"
+
+using testing::ElementsAre;
+using enum MissionFlag;
+
+class MissionTest : public BattleField {
+protected:
+    void SetUp() override {
+        BattleField::SetUp();
+        newAccount();
+    }
+    /// A copy of a level that asks for these things.
+    static TollgateRow levelWith(int id, const std::vector<std::array<std::string, 3>>& missions) {
+        TollgateRow level = tables().TollgateScv.at(id);
+        for (size_t i = 0; i < missions.size(); ++i)
+            std::tie(level.Mission[i], level.MissionProp1[i], level.MissionProp2[i]) =
+                std::tuple_cat(missions[i]);
+        return level;
+    }
+};
+
+TEST_F(MissionTest, EachObjectiveIsJudgedByItsRule) {
+    const auto builds = [](std::vector<std::string> prototypes) {
+        return [=](Mission& mission) {
+            for (const std::string& prototype : prototypes) mission.judgeTowerUseComplete(prototype);
+        };
+    };
+    const auto hurt = [this](int cost) {
+        return [=, this](Mission& mission) {
+            battle->terminal->onHurt(cost);
+            mission.judgeTerminalHpHurt();
+        };
+    };
+    const auto left = [](int time) {
+        return [=](Mission& mission) { mission.judgeDieCountRemainComplete(time); };
+    };
+    const auto kills = [this](std::vector<double> times) {
+        return [=, this](Mission& mission) {
+            for (size_t i = 0; i < times.size(); ++i) {
+                clock.time = 1000 + times[i];
+                mission.judgeSerialKillComplete(int(i) + 1);
+            }
+        };
+    };
+    const auto win = [](Mission& mission) { mission.judgeTollgateComplete(); };
+    const auto scores = [this](int score) {
+        return [=, this](Mission&) {
+            battle->score = score;
+            steps(1);
+        };
+    };
+    const auto casts = [](Mission& mission) { mission.judgeUseComplete(MissionType::UseTowerSkills); };
+
+    struct Case {
+        std::string id, prop1, prop2;
+        std::function<void(Mission&)> happens;
+        MissionFlag flag;
+        std::string progress = {};
+    };
+    for (const Case& one : std::vector<Case>{
+             {"", "", "", win, Open},
+             {"TG001", "", "", win, Open}, // level 1 has no clock
+             {"TG002", "", "", win, Achieved},
+             {"TG003", "", "", win, Open},
+             {"TG008", "", "", win, Achieved},
+             {"TG008", "", "", hurt(1), Failed},
+             {"TG009", "2", "", builds({"T0101", "T0201"}), Holding, "2/2"},
+             {"TG009", "2", "", builds({"T0101", "T0201", "T0101"}), Failed, "3/2"},
+             {"TG010", "T0101", "1", builds({"T0201", "T0101"}), Holding, "1/1"},
+             {"TG010", "T0101", "1", builds({"T0101", "T0101"}), Failed, "2/1"},
+             {"TG012", "T0101", "T0201", builds({"T0101", "T0201"}), Holding},
+             {"TG012", "T0101", "T0201", builds({"T0301"}), Failed},
+             {"TG013", "T0101", "", builds({"T0101"}), Failed},
+             {"TG014", "T0101", "T0201", builds({"T0201"}), Failed},
+             {"TG015", "7", "", hurt(2), Holding, "8/7"},
+             {"TG015", "7", "", hurt(3), Failed, "7/7"},
+             {"TG016", "30", "", left(30), Holding, "30/30"},
+             {"TG016", "30", "", left(29), Failed, "29/30"},
+             {"TG018", "500", "", scores(499), Open, "499/500"},
+             {"TG018", "500", "", scores(500), Achieved, "500/500"},
+             {"TG019", "3", "", kills({0, 9, 18}), Achieved, "3/3"},
+             {"TG020", "2", "3", kills({0, 1, 1.9}), Achieved, "3/3"},
+             {"TG020", "2", "3", kills({0, 2.5, 3}), Open, "2/3"},
+             {"TG020", "2", "3", kills({0, 2.5, 3, 4}), Achieved, "3/3"},
+             {"TG021", "2", "", casts, Open, "1/2"},
+         }) {
+        SCOPED_TRACE(text(one.id, " ", one.prop1, " ", one.progress));
+        build(1);
+        const TollgateRow level = levelWith(1, {{one.id, one.prop1, one.prop2}});
+        Mission mission(*battle, level);
+        one.happens(mission);
+        EXPECT_EQ(mission.missions()[0].flag, one.flag);
+        EXPECT_EQ(mission.missions()[0].getShowPercent(), one.progress);
+    }
+}
+
+TEST_F(MissionTest, AStarOfAnEarlierPlayCannotBeLostButADefeatGivesNone) {
+    account().tollgate.update(Json::parse(R"([{"id": 1, "max_score": 5, "max_star": 1, "star_seq": [1, 1, 0],
+                                               "remain_times": 1, "addition_times": 0}])"));
+    Mission& mission = *build(1).mission; // asks for a win, a skill and an unhurt goal
+    battle->terminal->onHurt(1);
+    EXPECT_EQ(mission.missions()[2].flag, Achieved);
+    mission.judgeTollgateComplete();
+    EXPECT_THAT(mission.judgeMissionStar(), ElementsAre(0, 1, 0));
+    mission.failClear();
+    steps(1);
+    EXPECT_EQ(mission.getMissionStar(), 0);
+}
