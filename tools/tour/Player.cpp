@@ -30,8 +30,8 @@ void Player::restart(const std::string& serverAddress) {
     mEngine.reset();
     Object::destroyReleased();
     require(Object::living() <= 1, Object::living(), " objects are left; only the account may be");
-    mEngine =
-        std::make_unique<Engine>(Engine::Options{.writable = mFolder / "state", .window = mWindow.points()});
+    mEngine = std::make_unique<Engine>(
+        Engine::Options{.writable = mFolder / "state", .window = mWindow.points(), .clock = &mClock});
     mEngine->frames.readAhead = true;
     mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
     mEngine->guard([this] { mGame.emplace("."); });
@@ -40,6 +40,7 @@ void Player::restart(const std::string& serverAddress) {
 }
 
 void Player::step() {
+    mClock.time += 1 / 60.;
     mEngine->tick();
     require(!mEngine->halted(), mError);
 }

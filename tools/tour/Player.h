@@ -31,6 +31,7 @@ private:
 
     std::filesystem::path mFolder;
     Window mWindow{{.offscreen = true}};
+    ManualClock mClock{Clock().now()}; ///< follows the steps, which come faster than in a window
     std::unique_ptr<Engine> mEngine;
     std::optional<Game> mGame;
     std::string mError;

@@ -17,22 +17,30 @@ void leaveFirstLevel(Player& player) {
     player.see("arrival", "Team");
 }
 
-/// Three onions of the last build level hold the first road.
+/// Onions between two stretches of the road hold the first level.
 void winFirstLevel(Player& player) {
     player.tap("Play");
-    player.see("countdown again", "Life", 4);
-    const Point cells[] = {{120, 520}, {200, 520}, {120, 280}};
-    for (const Point cell : cells) {
+    player.tap("ButtonAble");
+    player.see("first level from the map", "Life", 4);
+    for (const Point cell : {Point{120, 280}, {200, 280}}) {
         player.tap(cell);
-        player.see("build menu", "MageIcon", 0.3);
+        player.see("build menu", "MageIcon", 0.5);
         player.tap("MageIcon");
-        player.see("onion", "", 1);
-        player.swipe(cell, cell + Point{0, 60});
+        for (int level = 2; level <= 3; ++level) {
+            player.see("onion", "", 2);
+            player.swipe(cell, cell + Point{0, 60});
+        }
+        player.see("fight", "", 26); // until the next one can be built
     }
-    player.see("battle", "", 10);
-    player.see("victory", "Won");
-    player.tap("Leave");
-    player.see("arrival after the first level", "Team");
+    player.see("victory", "GameScore", 3);
+    player.tap("Continue");
+    player.see("what it has brought", "Back");
+    player.tap("Back");
+    player.see("way to the second level", "ButtonAble");
+    player.tap("ButtonAble");
+    player.see("second level", "Life", 4);
+    player.lookAway();
+    require(player.read("LevelNumber") == "2", "the second level is still closed");
 }
 
 /// From the first start to an account of one's own, and back to it.
@@ -56,9 +64,6 @@ void logIn(Player& player) {
     player.tap("ConfirmButton");
     leaveFirstLevel(player);
     require(player.read("Name") == name, "the account has another name");
-    player.tap("Play");
-    player.tap("ButtonAble");
-    player.see("first level from the map", "Life");
 }
 
 /// What a player sees when the servers do not answer.
