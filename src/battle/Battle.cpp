@@ -17,6 +17,7 @@
 #include "src/monsters/NormalDrop.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/monsters/WaveDelegate.h"
+#include "src/obstacles/BlockMng.h"
 #include "src/tables/Tables.h"
 #include "src/towers/TowerMng.h"
 #include "src/towers/TowerSelect.h"
@@ -49,6 +50,7 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
         bullets->layer->setPosition(Point{} - MapPoint::mapOrigin());
         under->add(bullets->layer, 1000);
     }
+    blocks = std::make_shared<BlockMng>(*this);
     map = std::make_shared<GameMap>(*this);
     background = std::make_shared<BackgroundLayer>(*this);
     terminal = std::make_shared<TerminalMng>(*this);
@@ -61,6 +63,7 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
         mission = std::make_shared<Mission>(*this, level);
     }
     waves = WaveDelegate::create(*this);
+    map->initBlock();
     if (!preview) {
         skills = std::make_shared<SkillControl>(*this);
         touch = std::make_shared<TouchLayer>(*this);

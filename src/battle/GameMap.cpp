@@ -1,7 +1,7 @@
 #include "src/battle/GameMap.h"
 
 #include "engine/Sprite.h"
-#include "src/battle/Battle.h"
+#include "src/obstacles/BlockMng.h"
 
 namespace {
 LevelMap readMap(int level) {
@@ -92,6 +92,19 @@ Grid* GameMap::getPathTrackGrid(int rail, int place) { return getGrid(cellAt(mFi
 bool GameMap::isPathTrackGrid(int rail, int place) const {
     const auto found = mFile.rails.find(rail);
     return found != mFile.rails.end() && cellAt(found->second, place);
+}
+
+void GameMap::initBlock() {
+    for (Grid& grid : mGrids) {
+        const MapCell& cell = mFile.cells.at(grid.getID());
+        if (cell.hasCart()) {
+            const auto rail = std::ranges::find_if(
+                mFile.rails, [&](const auto& one) { return std::ranges::count(one.second, grid.getID()); });
+            if (rail != mFile.rails.end()) mBattle.blocks->crateMoveBlockCase(rail->first, grid);
+        } else if (!cell.Block.empty()) {
+            mBattle.blocks->createOneBlock(cell.Block, grid);
+        }
+    }
 }
 
 // --- Arrows ---

@@ -17,6 +17,7 @@
 #include "src/monsters/NormalDrop.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/net/Endpoints.h"
+#include "src/obstacles/BlockMng.h"
 #include "src/towers/TowerMng.h"
 
 namespace {
@@ -102,16 +103,21 @@ GameScene::GameScene(const BattleEntry& entry) : mEntry(entry) {
     });
 }
 
+Ref<Armature> GameScene::loadComic(int world) {
+    const std::string name = text("Level", world, "_Comic");
+    const auto pages = loadArmature(text("Wujian/", name, "/", name, "_Act.ExportJson"));
+    pages->setPosition(Global::centerPoint());
+    pages->setScale(world == 3 ? 1 : 2);
+    return pages;
+}
+
 void GameScene::show() {
     const int comic = comicBefore(mEntry.level);
     if (!comic || isComicPlayed(comic)) return begin();
 
     setComicPlay(comic);
-    const std::string name = text("Level", comic, "_Comic");
-    const auto pages = loadArmature(text("Wujian/", name, "/", name, "_Act.ExportJson"));
+    const auto pages = loadComic(comic);
     if (pages->animations().empty()) return begin();
-    pages->setPosition(Global::centerPoint());
-    pages->setScale(comic == 3 ? 1 : 2);
     pages->onMovement([this](Armature& played, Movement movement, const std::string&) {
         if (movement == Movement::Start) return;
         played.remove();
@@ -201,6 +207,7 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     record.gain_score = mBattle->score;
     record.remain_hp = mBattle->terminal->HP;
     record.jelly_remain = mBattle->gold;
+    record.obstacle_clear = mBattle->blocks->clearBlockPercent();
     if (win) {
         record.gain_gold = level.Money;
         engine().device.AnalysisLogFinishLevel(level.ID);

@@ -16,6 +16,8 @@ public:
     static void start(const BattleEntry& entry);
     /// The map of a level as it stands before the fight, as large as the window; no touch reaches it.
     static Ref<Node> getSceneCapture(int level);
+    /// The story before a world, 1 to 3, in the middle of the window. It plays at play(0).
+    static Ref<Armature> loadComic(int world);
 
     /// How a battle went, for its result.
     struct Outcome {

@@ -3,6 +3,7 @@
 #include "src/battle/GameMap.h"
 #include "src/frame/Aim.h"
 #include "src/monsters/MonsterManager.h"
+#include "src/obstacles/BlockMng.h"
 #include "src/towers/TowerMng.h"
 #include "src/towers/TowerSelect.h"
 #include "src/towers/TowerSell.h"
@@ -112,6 +113,8 @@ void SkillControl::tint() {
             for (const Ref<Tower>& tower : mBattle.towers->towers) take(*tower);
         if (mRow->MonsterIsIn)
             for (Monster& monster : *mBattle.monsters) take(monster);
+        if (mRow->ObjectIsIn)
+            for (const Ref<Block>& block : mBattle.blocks->blockList) take(*block);
     }
     const auto holds = [](const std::vector<Weak<Target>>& list, const Weak<Target>& one) {
         return std::ranges::find(list, one.get(), &Weak<Target>::get) != list.end();

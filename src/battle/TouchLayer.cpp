@@ -5,6 +5,7 @@
 #include "src/frame/BattleMarks.h"
 #include "src/monsters/MonsterManager.h"
 #include "src/monsters/NormalDrop.h"
+#include "src/obstacles/BlockMng.h"
 #include "src/towers/TowerMng.h"
 #include "src/towers/TowerSelect.h"
 #include "src/towers/TowerSell.h"
@@ -54,7 +55,8 @@ Claim TouchLayer::began(const Touch& touch) {
     switch (grid->type) {
     case GridType::Road: return tapRoad(place) ? Claim::Take : Claim::Ignore;
     case GridType::Block:
-    case GridType::BlockOnRoad: return Claim::Ignore;
+    case GridType::BlockOnRoad:
+        return mBattle.blocks->clickBlock(*grid->getBlock()) ? Claim::Take : Claim::Ignore;
     case GridType::Build: break;
     case GridType::Tower:
     case GridType::TowerOnRoad:

@@ -1,6 +1,5 @@
 #include "src/screens/WorldMap.h"
 
-#include "engine/Layout.h"
 #include "src/account/Account.h"
 #include "src/battle/GameScene.h"
 #include "src/frame/CCBResource.h"
@@ -23,7 +22,7 @@ namespace {
 constexpr int WORLD = 30; ///< levels of a world
 /// Where the pictures of the ground begin, two of each world. The first one reaches lower still, for when the
 /// map is pulled beyond its end.
-constexpr std::array<float, 6> GROUNDS{0, 855, 1710, 2565, 3420, 4275};
+constexpr std::array<float, 12> GROUNDS{0, 855, 1710, 2565, 3420, 4275, 5130, 5985, 6840, 7695, 8555, 9405};
 constexpr float BELOW = 570;
 constexpr float AHEAD = 600; ///< how far from the view they are read
 
@@ -54,17 +53,21 @@ void readAhead(const std::string& picture) {
     });
 }
 
-/// An effect that plays its first animation.
-Ref<Armature> loopEffect(const std::string& name) {
-    const auto effect = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
-    effect->play(0);
-    return effect;
-}
-
 Ref<Armature> makeCloud(int type) {
     const auto cloud = loadArmature("Wujian/Ui_M_Yun/Ui_M_Yun_Act.ExportJson");
     cloud->play(text("Yun_", type, "_Standby"));
     return cloud;
+}
+
+/// Tells the story of a world again, until it is touched.
+void showComic(int world) {
+    const auto page = make<ColorLayer>(BLACK);
+    page->setTouch({.began = [](const Touch&) { return Claim::Take; },
+                    .ended = [page = page.get()](const Touch&) { page->remove(); }});
+    const auto comic = GameScene::loadComic(world);
+    page->add(comic);
+    engine().director.scene().add(page, 2000);
+    comic->play(0);
 }
 
 struct Header : Layout {
@@ -96,12 +99,13 @@ struct WorldMap::Level : Layout {
         const bool open = stars > 0 || levels.isUnlock(id), bonus = levels.isBonusComplete(id);
         for (int i = 1; i <= 3; ++i) {
             get<Node>(text("Star", i)).setVisible(i <= stars);
-            get<Node>(text("GrayStar", i)).setVisible(open && i > stars);
+            get<Node>(text("GrayStar", i)).setVisible(i > stars);
         }
         for (Label* number : {&NumberRed, &NumberGray}) {
             number->setText(text(index));
             number->setVisible((number == &NumberRed) == open);
         }
+        if (!bonus) StarNode.setPosition(0, -4);
         ButtonAble.setVisible(open && !bonus);
         ButtonAblesx.setVisible(open && bonus);
     }
@@ -125,7 +129,9 @@ void WorldMap::build() {
         levels.setTollgate(next);
     levels.isJustFinishLevel(); // from now on the next one is open
 
-    mLayerWay = load(CCBResource::UI::LEVELMAP_BUTTON);
+    mLayerWay = load(CCBResource::UI::LEVELMAP_BUTTON, {{"onClickTelevision1", [] { showComic(1); }},
+                                                        {"onClickTelevision2", [] { showComic(2); }},
+                                                        {"onClickTelevision3", [] { showComic(3); }}});
     mLayerWay->setPosition(size().width / 2, 0);
     for (int index = 1; index <= worlds * WORLD; ++index) addLevel(index);
     for (int world = 2; world <= worlds; ++world) addClouds(world);
@@ -143,7 +149,8 @@ void WorldMap::build() {
 }
 
 void WorldMap::addHeader() {
-    const auto star = loopEffect("eff_ui_beating");
+    const auto star = loadArmature("Eff/UI/eff_ui_beating/eff_ui_beating.ExportJson");
+    star->play(1);
     star->onMovement([](Armature& armature, Movement movement, const std::string&) {
         if (movement == Movement::Complete) armature.play(1);
     });
@@ -167,10 +174,6 @@ void WorldMap::addHeader() {
         return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
     });
     header->StarEffect.add(star);
-    for (const auto& [place, effect] : {std::pair{"DynamicEffect", "eff_ui_Interface_Manual"},
-                                        {"GoldEffect", "eff_ui_Interface_Gold"},
-                                        {"DiamondEffect", "eff_ui_Interface_Gem"}})
-        header->get<Node>(place).add(loopEffect(effect));
     header->StarCollectNumber.setText(text(account().tollgate.getTotalStar()));
 
     const auto refresh = [header = header.get()] { header->refresh(); };
@@ -242,7 +245,9 @@ void WorldMap::placeAvatar() {
     }
     mStand = index;
     Level& level = *mLevels[index - 1];
-    level.ButtonCircleEffect.add(loopEffect("eff_ui_aperture"));
+    const auto halo = loadArmature("Eff/UI/eff_ui_aperture/eff_ui_aperture.ExportJson");
+    halo->play(0);
+    level.ButtonCircleEffect.add(halo);
     level.ButtonCircle.setVisible(false);
 
     mAvatar = load(CCBResource::UI::LEVELMAP_AVATAR);
@@ -259,9 +264,11 @@ void WorldMap::loadGrounds() {
         const float from = i ? GROUNDS[i] : -BELOW, to = i + 1 < GROUNDS.size() ? GROUNDS[i + 1] : top + 1;
         const int tag = int(i) + 1;
         if (from > top + AHEAD || to < bottom - AHEAD || mMap->content().child(tag)) continue;
+        const bool seen = from <= top && to >= bottom;
+        if (!seen && std::exchange(mRead[i], true)) continue;
         const std::string picture = text("level", i / 2 + 1, "/bg/LevelSelect_Level", i / 2 + 1, "_Basemap",
                                          padded(i % 2 + 1, 2), ".png");
-        if (from > top || to < bottom) {
+        if (!seen) {
             readAhead(picture);
             continue;
         }

@@ -29,5 +29,6 @@ private:
     Ref<Layout> mLayerWay; ///< the road, on which everything else stands
     std::vector<Ref<Level>> mLevels;
     Ref<Layout> mAvatar;
-    int mStand = 0; ///< number of the level that the avatar stands on
+    std::array<bool, 12> mRead{}; ///< pictures of the ground that are read ahead
+    int mStand = 0;               ///< number of the level that the avatar stands on
 };

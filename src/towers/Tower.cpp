@@ -9,6 +9,7 @@
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/monsters/MonsterManager.h"
+#include "src/obstacles/BlockMng.h"
 #include "src/towers/TowerMng.h"
 
 namespace {
@@ -146,11 +147,13 @@ std::optional<AttackKind> Tower::reaches(const Monster& monster) const {
 }
 
 std::optional<AttackKind> Tower::reachesBlock(const Target& block) const {
+    // The first of its cells within the outer range decides.
     const auto within = [&](double least, double most) {
+        double away = 0;
         return block.alive() && block.standsWhere([&](MapPoint cell) {
-            const double away = distance(getPosition(), cell);
-            return away >= least && away <= most;
-        });
+            away = distance(getPosition(), cell);
+            return away <= most;
+        }) && away >= least;
     };
     const TowerSkill &normal = skill(AttackKind::Basic), &trigger = skill(AttackKind::Trigger);
     if (triggerReady() && trigger.csv.ObjectIsIn && within(0, trigger.getRange())) return AttackKind::Trigger;
@@ -227,6 +230,12 @@ std::vector<Target*> Tower::getOtherPlayerData() const {
     std::vector<Target*> monsters;
     for (Monster& monster : *battle.monsters) monsters.push_back(&monster);
     return monsters;
+}
+
+std::vector<Target*> Tower::getBlocks() const {
+    std::vector<Target*> blocks;
+    for (const Ref<Block>& block : battle.blocks->blockList) blocks.push_back(block.get());
+    return blocks;
 }
 
 std::vector<TowerHost*> Tower::getMyPlayerData() const {

@@ -25,6 +25,7 @@ public:
     std::optional<MapPoint> getTargetPt() const override;
     std::optional<Point> getTargetWorldPosition() const override;
     std::vector<Target*> getOtherPlayerData() const override;
+    std::vector<Target*> getBlocks() const override;
     std::vector<TowerHost*> getMyPlayerData() const override;
     /// Looks for someone within reach; the answer is the skill to strike with.
     std::optional<AttackKind> findTargetForAttack();

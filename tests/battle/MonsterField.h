@@ -37,17 +37,21 @@ protected:
         BattleField::SetUp();
     }
 
-    /// Paths are given by the cells at their corners.
-    Battle& lay(int level, const std::vector<std::vector<int>>& paths) {
+    /// Paths are given by the cells at their corners, obstacles by the lower left one.
+    Battle& lay(int level, const std::vector<std::vector<int>>& paths,
+                const std::map<int, std::string>& blocks = {}) {
         Json groups = Json::object();
         for (const auto& path : paths) {
             Json& points = groups[text("PATH", groups.size() + 1)] = Json::array();
             for (int cell : path)
                 points.push_back({{"X", cell % 10 * 160 - 240}, {"Y", (12 - cell / 10) * 160 + 80}});
         }
+        std::vector<Json> cells(96, Json::object()); // the uppermost row comes first
+        for (const auto& [cell, id] : blocks)
+            cells[size_t((12 - cell / 10) * 8 + cell % 10 - 1)]["Block"] = id;
         const auto file = engine().files.createFolder("maps") / mapFile(level);
         std::filesystem::create_directories(file.parent_path());
-        writeFile(file, Json{{"Groups", groups}, {"GTable", std::vector<Json>(96, Json::object())}}.dump());
+        writeFile(file, Json{{"Groups", groups}, {"GTable", cells}}.dump());
         return build(level);
     }
 

@@ -1,0 +1,94 @@
+#include "src/obstacles/BlockMng.h"
+
+#include "engine/Sprite.h"
+#include "src/account/Account.h"
+#include "src/battle/Grid.h"
+#include "src/extras/Mission.h"
+#include "src/frame/BattleMarks.h"
+#include "src/frame/Global.h"
+#include "src/monsters/MonsterManager.h"
+#include "src/monsters/WaveDelegate.h"
+#include "src/obstacles/NormalBlock.h"
+#include "src/tables/Tables.h"
+
+BlockMng::BlockMng(Battle& battle) : mBattle(battle) { battle.under->add(layer, Global::UNDER_ZORDER_BLOCK); }
+
+void BlockMng::createOneBlock(const std::string& id, const Grid& corner) {
+    const ObstacleRow* const row = tables().BlockCsv.find(id);
+    if (!row) throw std::runtime_error(text("name:", id, " is nil"));
+    if (row->IsInteractionOrNot != BlockKind::Plain)
+        return logLine("no obstacle of this kind can be made yet:", id);
+    blockList.push_back(make<NormalBlock>(mBattle, *row, corner));
+    ++mNormalBlockCount;
+}
+
+void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
+    engine().frames.load("level1/obstacle.plist");
+    const auto cart = make<Sprite>("bogie_1x1ob1.png");
+    cart->setPosition(cell.getPosition().inMapLayer());
+    layer->add(cart, 1);
+    cell.type = GridType::Build;
+    towerPosAll.push_back({&cell, cart, rail});
+}
+
+// --- Target of all towers ---
+
+bool BlockMng::clickBlock(Block& block) {
+    if (!block.alive()) return false;
+    const bool chosen = mBattle.focus.get() == &block;
+    mBattle.monsters->removeMonsterTarget();
+    mBattle.targetMark->hide();
+    mBattle.focus = chosen ? nullptr : &block;
+    if (!chosen) mBattle.targetMark->show(block.getArmaturePosition());
+    return true;
+}
+
+// --- Damage ---
+
+Struck BlockMng::attackBlock(Block& block, double damage, AttackKind kind, const std::string& effect,
+                             Attacker* attacker) {
+    if (!block.alive()) return {};
+    if (kind == AttackKind::Basic) damage *= 1 + tables().globalCsv.at(1).ShinyDamge;
+    block.setHp(block.getHp() - damage);
+    if (block.getHp() > 0) {
+        block.playHitAnimation(effect);
+        return {Struck::Alive, HitResult::Hit, damage};
+    }
+    if (block.die()) pay(block, kind, effect, attacker);
+    return {Struck::Killed, HitResult::Hit, damage};
+}
+
+void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Attacker* attacker) {
+    if (effect.size() > 1)
+        if (const EffectRow& row = tables().MonsterEffectCsv.at(effect); !row.Sound.empty())
+            engine().audio.playEffect(row.soundFile());
+    if (attacker) {
+        if (kind != AttackKind::Active) attacker->increasePower(tables().globalCsv.at(1).PowerKill);
+        ++account().game.tower(attacker->csv().ID).kill_obstacle;
+    }
+    if (const int gold = block.isGiveMoney ? block.csv.GetGold : 0) {
+        mBattle.gold += gold;
+        showMoney(*mBattle.under, block.getPosition().inMapLayer(), gold);
+    }
+    if (mBattle.focus.get() == &block) {
+        mBattle.targetMark->hide();
+        mBattle.focus = {};
+    }
+    block.clear();
+    std::erase(blockList, &block);
+    if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
+}
+
+int BlockMng::plainLeft() const {
+    return int(std::ranges::count_if(blockList, [](const Ref<Block>& block) {
+        return block->csv.IsInteractionOrNot == BlockKind::Plain;
+    }));
+}
+
+int BlockMng::clearBlockPercent() const {
+    return mNormalBlockCount ? (mNormalBlockCount - plainLeft()) * 100 / mNormalBlockCount : 0;
+}
+
+int BlockMng::level() const {
+    return mBattle.IsInfinite() ? mBattle.entry.hpLevel : mBattle.waves->getBlockLevel();
+}

@@ -1,0 +1,64 @@
+#include "src/obstacles/NormalBlock.h"
+
+#include "engine/Sprite.h"
+#include "src/battle/Battle.h"
+#include "src/battle/Grid.h"
+#include "src/frame/Effects.h"
+#include "src/obstacles/BlockMng.h"
+#include "src/tables/Tables.h"
+
+namespace {
+constexpr int HIDE = 1;
+constexpr double BAR_SECONDS = 2.5; ///< after the last change
+
+Ref<Sprite> picture(const Battle& battle, const ObstacleRow& row) {
+    engine().frames.load(text("level", battle.mapId(), "/obstacle.plist"));
+    return make<Sprite>(row.ModelID);
+}
+}
+
+NormalBlock::NormalBlock(Battle& battle, const ObstacleRow& row, const Grid& corner)
+    : Block(battle, row, corner), mModel(picture(battle, row)) {
+    node->add(mModel);
+    battle.blocks->layer->add(node);
+    mHpBar->setPosition(getArmaturePosition() + Point{0, float(row.Height) / 2 - CELL});
+    battle.ui->add(mHpBar, -2);
+}
+
+void NormalBlock::setHp(double hp) {
+    Block::setHp(hp);
+    mHpBar->setHp(float(hp / getMaxHp()));
+    mHpBar->stopAction(HIDE);
+    mHpBar->run(sequence(delay(BAR_SECONDS), call([bar = mHpBar.get()] { bar->setVisible(false); })), HIDE);
+}
+
+void NormalBlock::playHitAnimation(const std::string& effect) {
+    if (effect.size() < 2) return;
+    if (mHitEffect) mHitEffect->remove();
+    const auto shown = createCCSEffect(effect, {}, removeAtEnd);
+    if (tables().MonsterEffectCsv.at(effect).AttachType == AttachPlace::Bottom)
+        shown->setPosition(0, -float(csv.Height) / 2);
+    node->add(shown);
+    mHitEffect = shown.get();
+}
+
+bool NormalBlock::die() {
+    for (Grid* cell : mCells) cell->setBlock(nullptr);
+    mBattle.blocks->layer->add(createDieEff(getPosition().inMapLayer()));
+    return true;
+}
+
+void NormalBlock::clear() {
+    mHpBar->remove();
+    Block::clear();
+}
+
+void NormalBlock::beSkillSelected() {
+    mModel->setColor({255, 48, 48});
+    mModel->setOpacity(128);
+}
+
+void NormalBlock::resetColor() {
+    mModel->setColor(WHITE);
+    mModel->setOpacity(255);
+}

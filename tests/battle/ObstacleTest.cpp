@@ -1,0 +1,97 @@
+#include "src/extras/Mission.h"
+#include "src/obstacles/BlockMng.h"
+#include "tests/battle/TowerField.h"
+
+class ObstacleTest : public TowerField {
+protected:
+    /// A small one at cell 74 and a large one at cells 45, 55, 46 and 56.
+    void SetUp() override {
+        TowerField::SetUp();
+        lay(1, {{91, 98}}, {{74, "Level1_1x1ob1"}, {45, "Level1_2x2ob1"}}).changeStatus(BattleStatus::Start);
+    }
+    Block* at(int cell) { return battle->map->getGrid(cell)->getBlock(); }
+    void destroy(Block& block) { block.beAttackByHurt(nullptr, AttackKind::Trigger, 1e9, ""); }
+};
+
+TEST_F(ObstacleTest, StandsOnItsCellsUntilItIsDestroyed) {
+    for (int cell : {45, 55, 46, 56}) EXPECT_EQ(at(cell), at(45)) << cell;
+    EXPECT_EQ(battle->map->getGrid(56)->type, GridType::Block);
+    EXPECT_FALSE(at(57));
+    const Ref<Block> large = at(45);
+    EXPECT_EQ(large->getPosition(), (MapPoint{400, 320}));
+    EXPECT_DOUBLE_EQ(at(74)->getHp(), 60) << "a fifth of 50 and 250 for the level";
+    EXPECT_EQ(battle->blocks->clearBlockPercent(), 0);
+
+    const int gold = battle->gold;
+    destroy(*large);
+    EXPECT_FALSE(large->alive());
+    EXPECT_FALSE(large->beAttackByHurt(nullptr, AttackKind::Trigger, 1, "")) << "it pays only once";
+    EXPECT_EQ(battle->gold, gold + 150);
+    EXPECT_EQ(battle->map->getGrid(56)->type, GridType::Build);
+    EXPECT_EQ(battle->blocks->clearBlockPercent(), 50);
+    destroy(*at(74));
+    EXPECT_EQ(battle->blocks->clearBlockPercent(), 100);
+}
+
+TEST_F(ObstacleTest, SuffersMoreFromBasicAttacks) {
+    Block& block = *at(45);
+    block.setHp(150);
+    tower->attack = {60, 40};
+    EXPECT_TRUE(block.beAttacked({.attacker = tower.get(), .kind = AttackKind::Basic}));
+    EXPECT_DOUBLE_EQ(block.getHp(), 30);
+    block.setHp(150);
+    const Struck struck = block.beAttacked({.attacker = tower.get(), .kind = AttackKind::Trigger});
+    EXPECT_FALSE(struck.killed());
+    EXPECT_DOUBLE_EQ(block.getHp(), 50);
+    block.canBeAttacked = false;
+    EXPECT_FALSE(block.beAttacked({.attacker = tower.get(), .kind = AttackKind::Trigger}));
+    EXPECT_DOUBLE_EQ(block.getHp(), 50);
+}
+
+TEST_F(ObstacleTest, GivesPowerToWhoeverDestroysIt) {
+    tower->attack = {1e6, 0};
+    const int before = account().game.tower(tower->csv().ID).kill_obstacle;
+    EXPECT_TRUE(at(74)->beAttacked({.attacker = tower.get(), .kind = AttackKind::Active}).killed());
+    EXPECT_EQ(tower->gained, 0) << "but not by an active skill";
+    EXPECT_TRUE(at(45)->beAttacked({.attacker = tower.get(), .kind = AttackKind::Basic}).killed());
+    EXPECT_EQ(tower->gained, tables().globalCsv.at(1).PowerKill);
+    EXPECT_EQ(account().game.tower(tower->csv().ID).kill_obstacle, before + 2);
+}
+
+TEST_F(ObstacleTest, TowersStrikeTheOneThatThePlayerTaps) {
+    build(1, 73);
+    const auto tapCell = [&](int cell) { tap(battle->map->getGrid(cell)->getPosition().inWindow()); };
+    const Ref<Block> block = at(74);
+    seconds(3);
+    EXPECT_EQ(block->getHp(), block->getMaxHp()) << "by themselves they look for monsters only";
+    tapCell(74);
+    EXPECT_EQ(battle->focus.get(), block.get());
+    tapCell(74);
+    EXPECT_FALSE(battle->focus);
+    tapCell(55);
+    EXPECT_EQ(battle->focus.get(), at(45));
+    tapCell(74);
+    seconds(10);
+    EXPECT_FALSE(block->alive());
+    EXPECT_FALSE(battle->focus);
+    EXPECT_FALSE(at(74));
+}
+
+TEST_F(ObstacleTest, ClearingThemAllIsAnObjective) {
+    TollgateRow level = battle->level;
+    level.Mission[0] = "TG004";
+    battle->mission = std::make_shared<Mission>(*battle, level);
+    destroy(*at(74));
+    EXPECT_EQ(battle->mission->missions()[0].flag, MissionFlag::Open);
+    destroy(*at(45));
+    EXPECT_EQ(battle->mission->missions()[0].flag, MissionFlag::Achieved);
+}
+
+TEST_F(ObstacleTest, CartsAreForTowers) {
+    const GameMap& map = *BattleField::build(9).map;
+    ASSERT_EQ(battle->blocks->towerPosAll.size(), 1u);
+    const RailTowerPos& cart = battle->blocks->towerPosAll[0];
+    EXPECT_EQ(cart.girl->type, GridType::Build);
+    EXPECT_TRUE(std::ranges::count(map.rails().at(cart.path), cart.girl->getID()));
+    EXPECT_EQ(cart.bg->position(), cart.girl->getPosition().inMapLayer());
+}
