@@ -3,6 +3,7 @@
 #include "engine/Sprite.h"
 #include "src/battle/GameMap.h"
 #include "src/frame/CCBResource.h"
+#include "src/obstacles/Block.h"
 
 BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
     const auto ground = make<Sprite>(picture(battle.level.MapID));
@@ -22,6 +23,7 @@ BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
 void BackgroundLayer::forbid(Point touched) {
     const Grid* grid = mBattle.map->getGrid(MapPoint::fromWindow(touched));
     if (!grid) return;
+    if (const Block* block = grid->getBlock()) touched = block->getPosition().inWindow();
     if (!mForbidden) {
         mForbidden = load(CCBResource::Effect::FORBID,
                           {{"OnComplete", [](Layout& effect) { effect.setVisible(false); }}});
