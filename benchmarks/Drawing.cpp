@@ -7,22 +7,33 @@
 
 #include <benchmark/benchmark.h>
 
+#include <csignal>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 namespace {
+struct Folder {
+    std::filesystem::path path = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    ~Folder() { std::filesystem::remove_all(path); }
+};
+
 /// A program with a picture in memory for a screen.
 struct Program {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    explicit Program(bool isBare) : renderer(isBare ? bare : window.renderer()) {}
+
+    Folder folder;
     Window window{{.offscreen = true}};
     Renderer bare{true};
-    Engine program{{folder, window.points()}};
-    ~Program() { std::filesystem::remove_all(folder); }
+    Renderer& renderer;
+    Engine program{{folder.path, window.points()}};
 
-    Renderer& renderer(bool isBare) { return isBare ? bare : window.renderer(); }
     /// One frame: a step of the program, and its picture.
-    void frame(bool isBare) {
+    void frame() {
         program.tick();
-        renderer(isBare).begin(window.points(), 640, 960);
-        program.draw(renderer(isBare));
-        renderer(isBare).end();
+        renderer.begin(window.points(), 640, 960);
+        program.draw(renderer);
+        renderer.end();
     }
 };
 
@@ -38,51 +49,75 @@ Ref<Frame> picture() {
 Point placeOf(int i, int step) { return {float((i * 37 + step) % 640), float((i * 91 + step) % 960)}; }
 
 /// Nodes of the scene, each moved and turned every step.
-void sprites(benchmark::State& state, bool bare) {
-    Program program;
-    const Ref<Frame> frame = picture();
+void sprites(benchmark::State& state, int count, bool bare) {
+    Program program(bare);
+    const Ref<Frame> shown = picture();
     std::vector<Ref<Sprite>> all;
-    for (int i = 0; i < state.range(0); ++i) {
-        all.push_back(make<Sprite>(frame));
+    for (int i = 0; i < count; ++i) {
+        all.push_back(make<Sprite>(shown));
         engine().director.scene().add(all.back());
     }
     int step = 0;
-    for (auto _ : state) {
+    const auto frame = [&] {
         ++step;
-        for (int i = 0; i < int(all.size()); ++i) {
+        for (int i = 0; i < count; ++i) {
             all[size_t(i)]->setPosition(placeOf(i, step));
             all[size_t(i)]->setRotation(float(i + step));
         }
-        program.frame(bare);
-    }
-    state.counters["draws"] = program.renderer(bare).draws();
+        program.frame();
+    };
+    frame(); // the first one also prepares OpenGL
+    for (auto _ : state) frame();
+    state.counters["draws"] = program.renderer.draws();
 }
 
 /// The same quads pushed straight into the batcher.
-void quads(benchmark::State& state, bool bare) {
-    Program program;
-    const Ref<Frame> frame = picture();
-    Renderer& renderer = program.renderer(bare);
+void quads(benchmark::State& state, int count, bool bare) {
+    Program program(bare);
+    const Ref<Frame> shown = picture();
+    Renderer& renderer = program.renderer;
     int step = 0;
-    for (auto _ : state) {
+    const auto frame = [&] {
         ++step;
         renderer.begin(program.window.points(), 640, 960);
-        for (int i = 0; i < state.range(0); ++i) {
+        for (int i = 0; i < count; ++i) {
             const float angle = float(i + step) * float(M_PI / 180);
             const float sine = std::sin(angle), cosine = std::cos(angle);
             const Point place = placeOf(i, step);
-            renderer.frame(*frame, {cosine, sine, -sine, cosine, place.x, place.y}, WHITE);
+            renderer.frame(*shown, {cosine, sine, -sine, cosine, place.x, place.y}, WHITE);
         }
         renderer.end();
-    }
+    };
+    frame();
+    for (auto _ : state) frame();
     state.counters["draws"] = renderer.draws();
 }
 
-/// Labels whose text changes every frame. After a second no texture is made any more.
-void texts(benchmark::State& state) {
-    Program program;
+/// Pictures that fill the screen several times over, from so many textures; the time of all threads. Without
+/// a graphics card most of it goes into reading pixels, which shall not grow with the textures.
+void textures(benchmark::State& state, int count) {
+    Program program(false);
+    std::vector<Ref<Frame>> frames;
+    for (int i = 0; i < count; ++i) frames.push_back(picture());
+    for (int i = 0; i < 16; ++i) {
+        auto sprite = make<Sprite>(frames[size_t(i % count)]);
+        sprite->setScale(25);
+        sprite->setPosition(float(200 + i % 2 * 240), float(200 + i % 3 * 280));
+        engine().director.scene().add(sprite);
+    }
+    program.frame();
+    for (auto _ : state) {
+        program.frame();
+        program.renderer.read();
+    }
+    state.counters["draws"] = program.renderer.draws();
+}
+
+/// Labels whose text changes every frame. After a second nothing new is brought to the graphics card.
+void texts(benchmark::State& state, int count) {
+    Program program(false);
     std::vector<Ref<Label>> labels;
-    for (int i = 0; i < state.range(0); ++i) {
+    for (int i = 0; i < count; ++i) {
         labels.push_back(make<Label>("", 20.f));
         labels.back()->setOutline(BLACK, 2);
         labels.back()->setPosition(placeOf(i, 0));
@@ -93,17 +128,62 @@ void texts(benchmark::State& state) {
         ++step;
         for (size_t i = 0; i < labels.size(); ++i)
             labels[i]->setText(text("金币 ", (step * 7919 + int(i) * 31) % 100000, " / Gold"));
-        program.frame(false);
+        program.frame();
     };
     for (int i = 0; i < 60; ++i) frame();
-    const int before = program.window.renderer().texturesMade();
+    const int before = program.renderer.uploads();
     for (auto _ : state) frame();
-    state.counters["textures"] = program.window.renderer().texturesMade() - before;
+    state.counters["uploads"] = program.renderer.uploads() - before;
+}
+
+/// From the start of the game's process to its first picture; "cpu" is the milliseconds that all its threads
+/// have worked.
+void start(benchmark::State& state) {
+    const Folder folder;
+    double work = 0;
+    for (auto _ : state) {
+        int output[2];
+        if (pipe(output)) return state.SkipWithError("no pipe");
+        const pid_t game = fork();
+        if (game == 0) {
+            dup2(output[1], STDOUT_FILENO);
+            setenv("SDL_VIDEODRIVER", "offscreen", true);
+            setenv("SDL_AUDIODRIVER", "dummy", true);
+            setenv("XDG_DATA_HOME", folder.path.c_str(), true);
+            execl("build/krovant", "krovant", nullptr);
+            _exit(1);
+        }
+        close(output[1]);
+        std::string log;
+        char part[1000];
+        for (ssize_t length; log.find("first picture") == std::string::npos;) {
+            if ((length = read(output[0], part, sizeof part)) <= 0) break;
+            log.append(part, size_t(length));
+        }
+        state.PauseTiming();
+        close(output[0]);
+        kill(game, SIGKILL);
+        rusage used{};
+        wait4(game, nullptr, 0, &used);
+        for (const timeval& time : {used.ru_utime, used.ru_stime})
+            work += double(time.tv_sec) * 1000 + double(time.tv_usec) / 1000;
+        if (log.find("first picture") == std::string::npos)
+            return state.SkipWithError("build/krovant does not start");
+        state.ResumeTiming();
+    }
+    state.counters["cpu"] = benchmark::Counter(work, benchmark::Counter::kAvgIterations);
 }
 }
 
-BENCHMARK_CAPTURE(sprites, , false)->Name("Sprites")->Arg(10000)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(quads, , false)->Name("Quads")->Arg(10000)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(sprites, , true)->Name("Sprites/bare")->Arg(10000)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(quads, , true)->Name("Quads/bare")->Arg(10000)->Arg(2640)->Unit(benchmark::kMillisecond);
-BENCHMARK(texts)->Name("Text")->Arg(200)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(sprites, , 10000, false)->Name("Sprites/10000")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(quads, , 10000, false)->Name("Quads/10000")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(sprites, , 10000, true)->Name("Sprites/10000/bare")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(quads, , 10000, true)->Name("Quads/10000/bare")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(quads, , 2640, true)->Name("Quads/2640/bare")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(textures, , 1)->Name("Textures/1")->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(textures, , 16)
+    ->Name("Textures/16")
+    ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(texts, , 200)->Name("Text/200")->Unit(benchmark::kMillisecond);
+BENCHMARK(start)->Name("Start")->UseRealTime()->Unit(benchmark::kMillisecond);

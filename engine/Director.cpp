@@ -1,6 +1,7 @@
 #include "engine/Director.h"
 
 #include "engine/Engine.h"
+#include "engine/Renderer.h"
 
 Ref<Node> makeLayer() {
     auto layer = make<Node>();
@@ -18,6 +19,7 @@ void Director::replace(const Ref<Node>& scene, double fadeSeconds) {
 void Director::changeScene() {
     if (mOld && (--mFadeLeft <= 0 || mNext)) {
         const Ref<Node> old = std::exchange(mOld, nullptr);
+        mOldPicture = nullptr;
         old->exit();
     }
     if (!mNext || mNext == mScene) return mNext = nullptr, void();
@@ -35,7 +37,11 @@ void Director::changeScene() {
 }
 
 void Director::draw(Renderer& renderer) {
-    if (mOld) mOld->visit(renderer, {}, 1);
-    const float share = mOld ? 1 - float(mFadeLeft) / float(mFade) : 1;
-    mScene->visit(renderer, {}, share);
+    if (mOld && !mOldPicture) {
+        // It stands still from now on: one picture of it will do.
+        mOld->visit(renderer, {}, 1);
+        mOldPicture = renderer.take();
+    }
+    mScene->visit(renderer, {}, 1);
+    if (mOld) renderer.frame(*mOldPicture, {}, {255, 255, 255, uint8_t(255 * mFadeLeft / mFade)});
 }

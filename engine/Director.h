@@ -32,6 +32,7 @@ private:
     void draw(Renderer& renderer);
 
     Ref<Node> mScene, mNext, mOld;
+    Ref<struct Frame> mOldPicture;
     int mNextFade = 0, mFade = 0, mFadeLeft = 0; ///< in steps
     bool mPaused = false;
     double mTimeScale = 1;

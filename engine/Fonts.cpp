@@ -1,6 +1,7 @@
 #include "engine/Fonts.h"
 
 #include "base/Log.h"
+#include "base/Require.h"
 #include "engine/Engine.h"
 
 #include <ft2build.h>
@@ -10,7 +11,6 @@
 #include FT_STROKER_H
 
 namespace {
-constexpr int PAGE = 1024;
 constexpr float DENSITY = 2; ///< pixels a point
 constexpr const char* SYSTEM_FONT = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
 constexpr std::string_view SYSTEM_FAMILY = "Noto Sans CJK SC";
@@ -38,23 +38,31 @@ Fonts::~Fonts() {
     FT_Done_FreeType(mLibrary->handle);
 }
 
+namespace {
+/// Null when the file cannot be read.
+FT_Face openFace(FT_Library library, const std::string& path) {
+    FT_Face face = nullptr;
+    if (FT_New_Face(library, path.c_str(), 0, &face)) return nullptr;
+    // A collection holds one face for each language area.
+    for (FT_Long index = 1; index < face->num_faces && SYSTEM_FAMILY != face->family_name; ++index) {
+        FT_Face next = nullptr;
+        if (FT_New_Face(library, path.c_str(), index, &next)) break;
+        if (SYSTEM_FAMILY == next->family_name) std::swap(face, next);
+        FT_Done_Face(next);
+    }
+    return face;
+}
+}
+
 Font& Fonts::font(const std::string& name) {
-    const std::string found = engine().files.find(name);
-    const std::string path = found.empty() ? SYSTEM_FONT : found;
+    const std::string& path = engine().files.find(name);
     std::unique_ptr<Font>& font = mFonts[path];
     if (font) return *font;
 
     font = std::make_unique<Font>();
-    // A collection holds one face for each language area.
-    for (FT_Long index = 0, count = 1; index < count; ++index) {
-        FT_Face face = nullptr;
-        if (FT_New_Face(mLibrary->handle, path.c_str(), index, &face)) break;
-        count = face->num_faces;
-        const bool wanted = index == 0 || SYSTEM_FAMILY == face->family_name;
-        if (wanted) std::swap(font->face, face);
-        if (face) FT_Done_Face(face);
-    }
-    if (!font->face) throw std::runtime_error("no font " + path);
+    if (!path.empty() && !(font->face = openFace(mLibrary->handle, path))) logLine("broken font", path);
+    if (!font->face) font->face = openFace(mLibrary->handle, SYSTEM_FONT);
+    require(font->face, "no font ", SYSTEM_FONT);
     return *font;
 }
 
@@ -87,19 +95,6 @@ Glyph& Fonts::glyph(Font& font, float size, char32_t code, float outline) {
     return glyph;
 }
 
-std::pair<Fonts::Page*, Point> Fonts::place(int width, int height) {
-    if (!mPages.empty()) {
-        Page& page = mPages.back();
-        if (page.x + width + 1 > PAGE) page.x = 1, page.y += page.rowHeight + 1, page.rowHeight = 0;
-    }
-    if (mPages.empty() || mPages.back().y + height + 1 > PAGE) mPages.push_back({make<Texture>(PAGE, PAGE)});
-    Page& page = mPages.back();
-    const Point at{float(page.x), float(page.y)};
-    page.x += width + 1;
-    page.rowHeight = std::max(page.rowHeight, height);
-    return {&page, at};
-}
-
 void Fonts::draw(Font& font, float size, Glyph& glyph) {
     if (std::exchange(glyph.drawn, true)) return;
     FT_Set_Char_Size(font.face, 0, FT_F26Dot6(size * DENSITY * 64), 72, 72);
@@ -115,15 +110,19 @@ void Fonts::draw(Font& font, float size, Glyph& glyph) {
     if (!FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true)) {
         const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(shape);
         const FT_Bitmap& bitmap = drawn->bitmap;
-        const int width = int(bitmap.width), height = int(bitmap.rows);
-        if (width > 0 && height > 0 && width < PAGE - 2 && height < PAGE - 2) {
-            const auto [page, at] = place(width, height);
-            page->texture->write(int(at.x), int(at.y), width, height, bitmap.buffer, bitmap.pitch);
-            glyph.texture = page->texture;
-            glyph.part = {at.x / PAGE, at.y / PAGE, float(width) / PAGE, float(height) / PAGE};
-            glyph.box = {float(drawn->left) / DENSITY, float(drawn->top - height) / DENSITY,
-                         float(width) / DENSITY, float(height) / DENSITY};
+        // A clear border makes the edges smooth wherever they lie between the pixels of the screen.
+        const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;
+        Picture pixels{width, height, std::vector<uint8_t>(size_t(width) * size_t(height) * 4)};
+        for (int y = 0; y < height - 2; ++y)
+            for (int x = 0; x < width - 2; ++x)
+                std::fill_n(&pixels.pixels[(size_t(y + 1) * size_t(width) + size_t(x + 1)) * 4], 4,
+                            bitmap.buffer[y * bitmap.pitch + x]);
+        if (bitmap.rows > 0) {
+            glyph.texture = make<Texture>(std::move(pixels));
+            glyph.texture->setSharp();
         }
+        glyph.box = {float(drawn->left - 1) / DENSITY, float(drawn->top - height + 1) / DENSITY,
+                     float(width) / DENSITY, float(height) / DENSITY};
     }
     FT_Done_Glyph(shape);
 }

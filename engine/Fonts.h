@@ -11,11 +11,11 @@ struct Glyph {
     float advance = 0;
     float outline = 0;    ///< width; 0 is the character itself
     Ref<Texture> texture; ///< null until it is first drawn, and for blanks
-    Rect part, box;
+    Rect box;
     bool drawn = false;
 };
 
-/// The fonts of the program, and the pages that hold what was drawn of them.
+/// The fonts of the program, and what was drawn of them.
 class Fonts {
 public:
     Fonts();
@@ -27,18 +27,11 @@ public:
     float lineHeight(const Font& font, float size) const;
     /// Good for the life of the program.
     Glyph& glyph(Font& font, float size, char32_t code, float outline = 0);
-    /// Puts the pixels of a glyph on a page, unless they are there already.
+    /// Makes the texture of a glyph, unless that has been done.
     void draw(Font& font, float size, Glyph& glyph);
 
 private:
-    struct Page {
-        Ref<Texture> texture;
-        int x = 1, y = 1, rowHeight = 0;
-    };
-    std::pair<Page*, Point> place(int width, int height);
-
     struct Library;
     std::unique_ptr<Library> mLibrary;
     std::map<std::string, std::unique_ptr<Font>> mFonts;
-    std::vector<Page> mPages;
 };

@@ -3,57 +3,66 @@
 #include "base/Json.h"
 #include "engine/Engine.h"
 
-void Texture::readPixels() {
-    if (mFile.empty() || !mPicture.pixels.empty()) return;
-    std::optional<Picture> picture = decodePicture(readFile(mFile).value_or(""));
-    if (!picture || picture->width != mWidth || picture->height != mHeight)
-        throw std::runtime_error("broken picture " + mFile);
-    mPicture = std::move(*picture);
-}
+Texture::Texture(Picture picture)
+    : mWidth(picture.width), mHeight(picture.height),
+      mPixels(
+          std::async(std::launch::deferred, [ready = std::move(picture)] { return PagePicture(ready); })) {}
 
-void Texture::write(int x, int y, int width, int height, const uint8_t* bytes, int pitch) {
-    for (int row = 0; row < height; ++row)
-        std::copy_n(bytes + row * pitch, width, &mMask[size_t(y + row) * size_t(mWidth) + size_t(x)]);
-    if (mNewFrom == mNewTo) mNewFrom = y;
-    mNewFrom = std::min(mNewFrom, y);
-    mNewTo = std::max(mNewTo, y + height);
+namespace {
+/// The pixels of a picture file: from now on in another thread, or else when they are asked for.
+std::future<PagePicture> readPixels(const std::string& file, bool now) {
+    return std::async(now ? std::launch::async : std::launch::deferred, [file] {
+        std::optional<Picture> picture = decodePicture(readFile(file).value_or(""));
+        if (!picture) logLine("broken picture", file);
+        return PagePicture(picture ? std::move(*picture) : Picture{1, 1, std::vector<uint8_t>(4)});
+    });
+}
 }
 
 /// An atlas file as it was read; made in any thread.
 struct Frames::File {
-    std::string picture, error;
+    std::string error;
     int width = 0, height = 0;
     float density = 1;
-    std::map<std::string, std::array<float, 8>> frames;
-    Picture pixels;
+    std::map<std::string, std::vector<float>> frames;
+    std::future<PagePicture> pixels;
 
-    File(const std::string& path, bool withPixels) {
+    File(const std::string& path, bool readAhead) {
+        struct Record {
+            std::string picture = field("picture");
+            float density = field("density");
+            std::map<std::string, std::vector<float>> frames = field("frames");
+        };
         try {
-            const Json json = Json::parse(readFile(path).value_or(""));
-            density = json.at("density");
-            frames = json.at("frames").get<decltype(frames)>();
-            picture = std::filesystem::path(path).parent_path() / json.at("picture").get<std::string>();
-            const std::string bytes = readFile(picture).value_or("");
-            const auto size = pngSize(bytes);
+            Record record = read<Record>(Json::parse(readFile(path).value_or("")));
+            for (const auto& [name, numbers] : record.frames)
+                if (numbers.size() != 8) throw std::runtime_error(name + " needs 8 numbers");
+            const std::string picture = std::filesystem::path(path).parent_path() / record.picture;
+            const auto size = pngSize(readFile(picture).value_or(""));
             if (!size) throw std::runtime_error("no picture " + picture);
             std::tie(width, height) = *size;
-            if (withPixels) pixels = decodePicture(bytes).value_or(Picture{});
+            density = record.density;
+            frames = std::move(record.frames);
+            pixels = readPixels(picture, readAhead);
         } catch (const std::exception& problem) { error = text(path, ": ", problem.what()); }
     }
 };
 
 void Frames::build(Atlas& atlas, const std::string& name, File file) {
     if (!file.error.empty()) throw std::runtime_error(file.error);
-    const auto texture = make<Texture>(file.picture, file.width, file.height);
-    texture->mPicture = std::move(file.pixels);
+    const auto texture = make<Texture>(file.width, file.height, std::move(file.pixels));
     const auto width = float(file.width), height = float(file.height);
     const float point = 1 / file.density;
     for (const auto& [frameName, n] : file.frames) {
         const auto frame = make<Frame>();
         frame->name = frameName;
         frame->texture = texture;
-        frame->part = {n[0] / width, n[1] / height, n[2] / width, n[3] / height};
-        frame->trimmed = {n[4] * point, n[5] * point, n[2] * point, n[3] * point};
+        // A point of the gap around it comes along: that makes its edges smooth when it turns.
+        const float gap = file.density, left = std::min(gap, n[0]), top = std::min(gap, n[1]);
+        const float across = left + n[2] + std::min(gap, width - n[0] - n[2]);
+        const float low = std::min(gap, height - n[1] - n[3]), down = top + n[3] + low;
+        frame->part = {(n[0] - left) / width, (n[1] - top) / height, across / width, down / height};
+        frame->trimmed = {(n[4] - left) * point, (n[5] - low) * point, across * point, down * point};
         frame->size = {n[6] * point, n[7] * point};
         atlas.frames[frameName] = frame;
         mAtlasOf[frameName] = name;
@@ -66,13 +75,12 @@ bool Frames::load(const std::string& name) {
     if (atlas.loaded) return true;
     const std::string& path = engine().files.find(name);
     if (path.empty()) return logOnce("no atlas", name), false;
-    build(atlas, name, File(path, false));
+    build(atlas, name, File(path, readAhead));
     return true;
 }
 
 void Frames::loadLater(const std::string& name, std::function<void(bool)> done) {
     const std::string& path = engine().files.find(name);
-    if (name.ends_with(".png")) return loadPictureLater(name, path, std::move(done));
     if (mAtlases[name].loaded || path.empty()) {
         if (path.empty()) logOnce("no atlas", name);
         return engine().later([done, found = !path.empty()] { done(found); });
@@ -82,7 +90,9 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
     if (waiting.size() > 1) return; // on its way already
 
     engine().background([name, path, ahead = readAhead]() -> std::function<void()> {
-        return [name, file = std::make_shared<File>(path, ahead)] {
+        const auto file = std::make_shared<File>(path, ahead);
+        if (ahead && file->error.empty()) file->pixels.wait();
+        return [name, file] {
             Frames& frames = engine().frames;
             const auto callbacks = std::move(frames.mWaiting[name]);
             frames.mWaiting.erase(name);
@@ -96,42 +106,28 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
     });
 }
 
-void Frames::loadPictureLater(const std::string& name, const std::string& path,
-                              std::function<void(bool)> done) {
-    engine().background([=, this, ahead = readAhead]() -> std::function<void()> {
-        auto pixels = std::make_shared<std::optional<Picture>>();
-        if (ahead) *pixels = decodePicture(readFile(path).value_or(""));
-        return [=, this] {
-            const Ref<Texture> texture = find(name)->texture;
-            if (texture && *pixels) texture->mPicture = std::move(**pixels);
-            done(bool(texture));
-        };
-    });
-}
-
 Ref<Frame> Frames::find(const std::string& name) {
-    if (const auto known = mAtlasOf.find(name); known != mAtlasOf.end() && load(known->second))
-        return mAtlases[known->second].frames[name];
-    Ref<Frame>& picture = mPictures[name];
-    if (!picture) picture = readPicture(name);
-    return picture;
+    if (const auto known = mAtlasOf.find(name); known != mAtlasOf.end() && load(known->second)) {
+        const auto& frames = mAtlases[known->second].frames;
+        if (const auto found = frames.find(name); found != frames.end()) return found->second;
+    }
+    if (const auto known = mPictures.find(name); known != mPictures.end()) return known->second;
+    const Ref<Frame> frame = readPicture(name);
+    if (frame->texture) mPictures[name] = frame; // a missing one may still come, with an update
+    return frame;
 }
 
 Ref<Frame> Frames::readPicture(const std::string& name) {
     const auto frame = make<Frame>();
     frame->name = name;
     const std::string& path = name.empty() ? name : engine().files.find(name);
-    if (path.empty()) {
-        if (!name.empty()) logOnce("no picture", name);
-        return frame;
-    }
-    const std::string bytes = readFile(path).value_or("");
+    const std::string bytes = path.empty() ? path : readFile(path).value_or("");
     if (const auto size = pngSize(bytes)) {
-        frame->texture = make<Texture>(path, size->first, size->second);
+        frame->texture = make<Texture>(size->first, size->second, readPixels(path, readAhead));
     } else if (std::optional<Picture> picture = decodePicture(bytes)) {
         frame->texture = make<Texture>(std::move(*picture));
     } else {
-        logLine("broken picture", path);
+        if (!name.empty()) logOnce(path.empty() ? "no picture" : "broken picture", name);
         return frame;
     }
     // Art folders hold two pixels a point; those for small displays end in "-sd" and hold one.

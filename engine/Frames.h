@@ -1,41 +1,38 @@
 #pragma once
 #include "engine/Geometry.h"
+#include "engine/Pages.h"
 #include "engine/Picture.h"
 #include "engine/Ref.h"
 
-/// Pixels that can be drawn. A file is read when it is first drawn, unless it has been read in the background
-/// before; without drawing it never is.
+#include <future>
+
+class Renderer;
+
+/// Pixels that can be drawn. They may still be on their way when the texture is made.
 class Texture : public Object {
 public:
-    /// A PNG file of this size.
-    Texture(std::string file, int width, int height)
-        : mWidth(width), mHeight(height), mFile(std::move(file)) {}
-    explicit Texture(Picture picture)
-        : mWidth(picture.width), mHeight(picture.height), mPicture(std::move(picture)) {}
-    /// A page with one byte a pixel that is filled bit by bit.
-    Texture(int width, int height) : mWidth(width), mHeight(height), mMask(size_t(width) * size_t(height)) {}
-    void write(int x, int y, int width, int height, const uint8_t* bytes, int pitch);
+    explicit Texture(Picture picture);
+    Texture(int width, int height, std::future<PagePicture> pixels)
+        : mWidth(width), mHeight(height), mPixels(std::move(pixels)) {}
 
     int width() const { return mWidth; }
     int height() const { return mHeight; }
     /// Sampling: smooth, or the nearest pixel (road tiles, so that no seam shows).
-    void setSmooth(bool smooth) { mSmooth = smooth; }
+    void setSmooth(bool smooth) { mSharpness = smooth ? SMOOTH : NEAREST; }
+    /// For text, which is often shown a little smaller than it was drawn.
+    void setSharp() { mSharpness = SHARP; }
 
 private:
-    friend class Frames;
     friend class Renderer;
     ~Texture() override;
-    void readPixels();
 
     int mWidth, mHeight;
-    std::string mFile;
-    Picture mPicture;             ///< until it is handed to the graphics card
-    std::vector<uint8_t> mMask;   ///< of a page
-    int mNewFrom = 0, mNewTo = 0; ///< rows of the page that have changed since
-    unsigned mHandle = 0;
-    bool mSmooth = true, mSmoothNow = false;
-    uint64_t mBatch = 0; ///< that it has a slot in
-    int mSlot = 0;
+    std::future<PagePicture> mPixels; ///< until a renderer has taken them
+    /// In tenths: how far to prefer the larger sizes of the picture to what its size on the screen asks for.
+    enum : uint8_t { SMOOTH = 2, SHARP = 9, NEAREST = 90 } mSharpness = SMOOTH;
+    Renderer* mRenderer = nullptr; ///< that has the pixels, in a box on one of its pages
+    Pages::Box mBox;
+    Rect mArea; ///< of the picture itself, in parts of the page's pixels
 };
 
 /// A picture in an atlas: a part of a texture, with the empty border that it was trimmed of.
@@ -43,8 +40,8 @@ struct Frame : Object {
     std::string name;
     Ref<Texture> texture; ///< null for an empty picture
     Size size;            ///< untrimmed, in design points
-    Rect trimmed; ///< the part that has pixels, in design points from the lower left of the untrimmed box
-    Rect part;    ///< the same part in shares of the texture, from its upper left
+    Rect trimmed;         ///< the part that shows, in design points from the lower left of the untrimmed box
+    Rect part;            ///< the same part in shares of the texture, from its upper left
 };
 
 /// The pictures of the program. A frame is found by its name alone, whatever atlas it came from.
@@ -53,9 +50,8 @@ public:
     /// Loads an atlas ("ui/CommonIcon.plist") if it is not loaded yet. False, and a log line, when it is
     /// missing; a broken one throws and names the file.
     bool load(const std::string& atlas);
-    /// Loads an atlas, or a picture file, in the background and calls back once, in a later step, on failure
-    /// too.
-    void loadLater(const std::string& name, std::function<void(bool loaded)> done);
+    /// Loads in the background and calls back once, in a later step, on failure too.
+    void loadLater(const std::string& atlas, std::function<void(bool loaded)> done);
 
     /// The frame of this name, or else the picture file of this name; a missing one is logged and stands as
     /// an empty picture.
@@ -72,7 +68,8 @@ public:
     /// Forgets the atlases and pictures that nothing uses. One that is asked for again is loaded again.
     void purge();
 
-    /// Set when there is a window: pixels are then read in the background too, not at the first drawing.
+    /// Set when there is a window: pixels are then read in other threads as soon as they are known of. Else
+    /// they are read when they are first drawn.
     bool readAhead = false;
 
 private:
@@ -83,8 +80,6 @@ private:
     struct File;
     void build(Atlas& atlas, const std::string& name, File file);
     Ref<Frame> readPicture(const std::string& name);
-    void loadPictureLater(const std::string& name, const std::string& path,
-                          std::function<void(bool loaded)> done);
 
     std::unordered_map<std::string, Atlas> mAtlases;
     /// The atlas that a name was last seen in, loaded or not.

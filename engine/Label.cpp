@@ -100,13 +100,15 @@ void Label::layOut() {
 }
 
 void Label::draw(Renderer& renderer, const Transform& world, Color color) {
-    Fonts& fonts = engine().fonts;
+    const Rect shown = world.inverse()(renderer.shown());
     const auto put = [&](Glyph* glyph, Point pen, Color ink) {
-        fonts.draw(*mFont, mFontSize, *glyph);
+        // A long text is mostly out of sight; its glyphs are made when they come into view.
+        if (pen.y > shown.top() + mFontSize || pen.y < shown.y - mFontSize * 2) return;
+        engine().fonts.draw(*mFont, mFontSize, *glyph);
         if (!glyph->texture) return;
         const Rect& box = glyph->box;
-        renderer.quad(glyph->texture.get(), glyph->part, world,
-                      {pen.x + box.x, pen.y + box.y, box.width, box.height}, ink, Shade::Glyph);
+        renderer.quad(glyph->texture.get(), {0, 0, 1, 1}, world,
+                      {pen.x + box.x, pen.y + box.y, box.width, box.height}, ink);
     };
     if (mOutlineWidth > 0) {
         const Color ink{mOutline.r, mOutline.g, mOutline.b, uint8_t(mOutline.a * color.a / 255)};

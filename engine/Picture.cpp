@@ -72,7 +72,9 @@ std::optional<std::pair<int, int>> pngSize(std::string_view bytes) {
         for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(bytes[at + i]);
         return value;
     };
-    return std::pair(number(16), number(20));
+    const int width = number(16), height = number(20);
+    if (width < 1 || width > LARGEST || height < 1 || height > LARGEST) return {};
+    return std::pair(width, height);
 }
 
 std::string encodePng(const Picture& picture) {

@@ -1,183 +1,258 @@
 #include "engine/Renderer.h"
 
-#include "base/Text.h"
+#include "base/Require.h"
 
 #include <GLES3/gl3.h>
 
 namespace {
-/// Handles of textures that are gone; the renderer deletes them, since only it may call OpenGL.
-std::vector<GLuint> forgotten;
+constexpr size_t MOST_QUADS = 16384; ///< in a draw call; their corners count to 65536
 
-constexpr const char* VERTEX_SHADER = R"(#version 300 es
-uniform vec4 view;
+/// Parts of a pixel that places on a page are counted in.
+constexpr int PARTS = 16;
+/// The page that a quad is sampled from is told together with this times its shade.
+constexpr int SHADE = 64;
+
+/// What a program can do beside drawing plain pictures. Fewer are faster.
+enum Feature : unsigned {
+    SHADES = 1,
+    NEAREST = 2,
+    CUT = 4, ///< clear pixels do not count
+};
+
+constexpr const char* VERTEX_SHADER = R"(
 layout(location = 0) in vec2 corner;
 layout(location = 1) in vec2 place;
 layout(location = 2) in vec4 color;
-layout(location = 3) in uvec2 kind;
-out vec2 at;
+layout(location = 3) in vec2 kind;
+uniform vec4 view;
+out vec4 at;
 out vec4 tint;
-flat out uvec2 what;
 void main() {
     gl_Position = vec4(corner * view.xy + view.zw, 0.0, 1.0);
-    at = place;
-    tint = color;
-    what = kind;
+    at = vec4(place * PART, kind.x, kind.y * -0.1);
+    tint = vec4(color.rgb * color.a, color.a);
 }
 )";
 
-/// `what` holds the slot of the texture and the shade.
-std::string fragmentShader(size_t slots, bool cut) {
-    std::string sample = "texture(pages[0], at)";
-    for (size_t i = 1; i < slots; ++i)
-        sample = text("what.x == ", i, "u ? texture(pages[", i, "], at) : ", sample);
-    return text(R"(#version 300 es
-precision mediump float;
-precision highp int;
-uniform sampler2D pages[)",
-                std::max<size_t>(slots, 1), R"(];
-in vec2 at;
-in vec4 tint;
-flat in uvec2 what;
-out vec4 pixel;
+/// Colours are multiplied by their alpha throughout.
+constexpr const char* FRAGMENT_SHADER = R"(
+uniform lowp sampler2DArray pages;
+in vec4 at;
+in lowp vec4 tint;
+out lowp vec4 pixel;
 void main() {
-    vec4 art = )",
-                slots ? sample : "vec4(1.0)", R"(;
-    vec3 color = tint.rgb;
-    if (what.y != 0u) {
-        if (what.y == 1u) art.rgb = vec3(dot(art.rgb, vec3(0.3, 0.59, 0.11)));
-        if (what.y == 2u) art.rgb = (art.rgb + color * art.a) * 0.5, color = vec3(1.0);
-        if (what.y == 3u) art = vec4(1.0);
-        if (what.y == 4u) art = vec4(art.r);
-    }
-)",
-                cut ? "    if (art.a <= 0.0) discard;\n" : "", R"(
-    pixel = vec4(art.rgb * color, art.a) * tint.a;
+    vec3 place = at.xyz;
+#ifdef SHADES
+    float shade = floor(place.z / SHADE + 0.01);
+    place.z -= shade * SHADE;
+#endif
+#ifdef NEAREST
+    if (at.w < -5.0) place.xy = (floor(place.xy * SIZE) + 0.5) / SIZE;
+#endif
+    lowp vec4 art = texture(pages, place, at.w);
+#ifdef CUT
+    if (art.a <= 0.0) discard;
+#endif
+#ifdef SHADES
+    lowp vec3 grey = vec3(dot(art.rgb, vec3(0.3, 0.59, 0.11))) * tint.rgb;
+    lowp vec3 mixed = (art.rgb * tint.a + tint.rgb * art.a) * 0.5;
+    pixel = vec4(shade > 1.5 ? mixed : shade > 0.5 ? grey : art.rgb * tint.rgb, art.a * tint.a);
+#else
+    pixel = art * tint;
+#endif
 }
-)");
-}
+)";
 
-GLuint compile(GLenum kind, const std::string& source) {
+GLuint compile(GLenum kind, unsigned features, const char* source) {
+    std::string code =
+        text("#version 300 es\nprecision highp float;\nconst vec2 SIZE = vec2(", Pages::WIDTH, ", ",
+             Pages::HEIGHT, "), PART = 1.0 / (SIZE * ", PARTS, ".0);\nconst float SHADE = ", SHADE, ".0;\n");
+    if (features & SHADES) code += "#define SHADES\n";
+    if (features & NEAREST) code += "#define NEAREST\n";
+    if (features & CUT) code += "#define CUT\n";
+    code += source;
+    const char* lines = code.c_str();
     const GLuint shader = glCreateShader(kind);
-    const char* code = source.c_str();
-    glShaderSource(shader, 1, &code, nullptr);
+    glShaderSource(shader, 1, &lines, nullptr);
     glCompileShader(shader);
     GLint good = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-    if (!good) {
-        char why[1000] = "";
-        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-        throw std::runtime_error(text("shader: ", why));
-    }
+    char why[1000] = "";
+    if (!good) glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+    require(good, "shader: ", why);
     return shader;
 }
 }
 
 Texture::~Texture() {
-    if (mHandle) forgotten.push_back(mHandle);
+    if (mRenderer) mRenderer->forget(*this);
 }
 
-Renderer::Renderer(bool bare) : mBare(bare) {
-    mVertices.reserve(MOST_QUADS * 4);
+Renderer::Renderer(bool bare)
+    : mBare(bare), mVertices(MOST_QUADS * 4), mWhite(make<Texture>(Picture{1, 1, {255, 255, 255, 255}})) {
     if (bare) return;
 
-    std::vector<uint32_t> indices;
-    for (uint32_t i = 0; i < MOST_QUADS * 4; i += 4)
-        indices.insert(indices.end(), {i, i + 1, i + 2, i, i + 2, i + 3});
+    std::vector<uint16_t> indices;
+    for (size_t i = 0; i < MOST_QUADS * 4; i += 4)
+        for (const size_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(uint16_t(i + corner));
     glGenVertexArrays(1, &mArray);
     glBindVertexArray(mArray);
     glGenBuffers(2, mBuffers);
     glBindBuffer(GL_ARRAY_BUFFER, mBuffers[0]);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mBuffers[1]);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(uint32_t)), indices.data(),
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(uint16_t)), indices.data(),
                  GL_STATIC_DRAW);
-    const auto attribute = [](GLuint index, GLint count, GLenum type, size_t offset) {
+    const auto attribute = [](GLuint index, GLint count, GLenum type, bool share, size_t offset) {
         glEnableVertexAttribArray(index);
-        glVertexAttribPointer(index, count, type, type != GL_FLOAT, sizeof(Vertex),
-                              reinterpret_cast<void*>(offset));
+        glVertexAttribPointer(index, count, type, share, sizeof(Vertex), reinterpret_cast<void*>(offset));
     };
-    attribute(0, 2, GL_FLOAT, offsetof(Vertex, place));
-    attribute(1, 2, GL_UNSIGNED_SHORT, offsetof(Vertex, u));
-    attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
-    glEnableVertexAttribArray(3);
-    glVertexAttribIPointer(3, 2, GL_UNSIGNED_BYTE, sizeof(Vertex),
-                           reinterpret_cast<void*>(offsetof(Vertex, slot)));
+    attribute(0, 2, GL_FLOAT, false, offsetof(Vertex, place));
+    attribute(1, 2, GL_UNSIGNED_SHORT, false, offsetof(Vertex, u));
+    attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color));
+    attribute(3, 2, GL_UNSIGNED_BYTE, false, offsetof(Vertex, page));
 }
 
 Renderer::~Renderer() {
+    for (Texture* texture : mTextures) texture->mRenderer = nullptr;
     if (mBare) return;
-    for (const auto& [kind, program] : mPrograms) glDeleteProgram(program);
+    for (const unsigned program : mPrograms) glDeleteProgram(program);
+    glDeleteTextures(1, &mPageTexture);
     glDeleteBuffers(2, mBuffers);
     glDeleteVertexArrays(1, &mArray);
 }
 
 void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     mPoints = points, mWidth = pixelWidth, mHeight = pixelHeight;
+    mPixel = std::max(points.width / float(mWidth), points.height / float(mHeight));
+    // Whatever an error has left half done is forgotten.
     mDraws = 0;
+    mCount = 0;
+    mClips.clear();
+    mDepth = mInverted = 0;
+    mCutting = false;
+    mBlend = Blend::Normal;
+    mShown = {0, 0, points.width, points.height};
+    const auto left = int((float(mWidth) - points.width / mPixel) / 2);
+    const auto low = int((float(mHeight) - points.height / mPixel) / 2);
+    mArea = {left, low, mWidth - 2 * left, mHeight - 2 * low};
     if (mBare) return;
-    glDeleteTextures(GLsizei(forgotten.size()), forgotten.data());
-    forgotten.clear();
     glViewport(0, 0, mWidth, mHeight);
     glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_STENCIL_TEST);
+    glColorMask(true, true, true, true);
+    glStencilMask(0xFF);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    const float scale = std::min(float(mWidth) / points.width, float(mHeight) / points.height);
-    const auto left = int((float(mWidth) - points.width * scale) / 2);
-    const auto low = int((float(mHeight) - points.height * scale) / 2);
     glEnable(GL_SCISSOR_TEST);
-    glScissor(left, low, mWidth - 2 * left, mHeight - 2 * low);
+    glScissor(mArea.x, mArea.y, mArea.width, mArea.height);
     glEnable(GL_BLEND);
-    setBlend(Blend::Normal);
 }
 
-void Renderer::end() { flush(); }
+// --- What is drawn ---
 
-int Renderer::slotOf(Texture& texture) {
-    if (texture.mBatch == mBatch) return texture.mSlot;
-    if (mSlots.size() == MOST_SLOTS) flush();
-    texture.mBatch = mBatch;
-    texture.mSlot = int(mSlots.size());
-    mSlots.push_back(&texture);
-    return texture.mSlot;
+/// Room for a quad with these corners, in window points; null when it is out of sight.
+Renderer::Vertex* Renderer::add(Texture& texture, Shade shade, const Point (&corners)[4]) {
+    const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+    const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+    if (left > mShown.right() || right < mShown.x || low > mShown.top() || high < mShown.y) return nullptr;
+    if (texture.mRenderer != this && !mBare) upload(texture);
+    if (mCount == mVertices.size()) flush();
+    if (shade != Shade::Normal) mFeatures |= SHADES;
+    if (texture.mSharpness == Texture::NEAREST) mFeatures |= NEAREST;
+
+    Vertex* quad = &mVertices[mCount];
+    mCount += 4;
+    const auto page = uint8_t(texture.mBox.page + SHADE * int(shade));
+    for (int i = 0; i < 4; ++i) {
+        quad[i].place = corners[i];
+        quad[i].page = page;
+        quad[i].sharpness = texture.mSharpness;
+    }
+    return quad;
 }
 
-void Renderer::put(const Transform& world, Point corner, Point place, Color color, int slot, Shade shade) {
-    mVertices.push_back({world(corner),
-                         uint16_t(place.x * 65535 + 0.5f),
-                         uint16_t(place.y * 65535 + 0.5f),
-                         color,
-                         uint8_t(slot),
-                         uint8_t(shade),
-                         {}});
+void Renderer::quad(Texture* texture, const Rect& part, const Transform& world, const Rect& box, Color color,
+                    Shade shade) {
+    const Point corners[] = {
+        {box.x, box.y}, {box.right(), box.y}, {box.right(), box.top()}, {box.x, box.top()}};
+    const Point places[] = {
+        {part.x, part.top()}, {part.right(), part.top()}, {part.right(), part.y}, {part.x, part.y}};
+    quad(texture, corners, places, world, color, shade);
 }
 
 void Renderer::quad(Texture* texture, const Point (&corners)[4], const Point (&places)[4],
                     const Transform& world, Color color, Shade shade) {
     if (color.a == 0 && !mCutting) return;
-    if (mVertices.size() == MOST_QUADS * 4) flush();
-    const int slot = texture ? slotOf(*texture) : 0;
-    for (int i = 0; i < 4; ++i) put(world, corners[i], places[i], color, slot, shade);
+    Vertex* quad =
+        add(*texture, shade, {world(corners[0]), world(corners[1]), world(corners[2]), world(corners[3])});
+    if (!quad) return;
+    const Rect& area = texture->mArea;
+    for (int i = 0; i < 4; ++i) {
+        quad[i].u = uint16_t(area.x + places[i].x * area.width + 0.5f);
+        quad[i].v = uint16_t(area.y + places[i].y * area.height + 0.5f);
+        quad[i].color = color;
+    }
+}
+
+/// A quad of these corners in window points, without a picture.
+void Renderer::solid(const Point (&corners)[4], const std::array<Color, 4>& colors) {
+    Vertex* quad = add(*mWhite, Shade::Normal, corners);
+    if (!quad) return;
+    const Point middle = mWhite->mArea.centre();
+    for (size_t i = 0; i < 4; ++i) {
+        quad[i].u = uint16_t(middle.x), quad[i].v = uint16_t(middle.y);
+        quad[i].color = colors[i];
+    }
+}
+
+namespace {
+Color faded(Color color) { return {color.r, color.g, color.b, 0}; }
+
+/// A vector of this length to the right of the way; nothing without a way.
+Point right(Point way, float length) {
+    const float all = way.length();
+    return all > 0 ? Point{way.y, -way.x} * (length / all) : Point{};
+}
+}
+
+/// The smooth edge of a shape: it fades to nothing over this width.
+void Renderer::fade(Point from, Point to, Point width, Color first, Color last) {
+    solid({from, from + width, to + width, to}, {first, faded(first), faded(last), last});
 }
 
 void Renderer::box(const Transform& world, const Rect& box, const std::array<Color, 4>& colors) {
-    if (mVertices.size() == MOST_QUADS * 4) flush();
-    const Point corners[] = {
-        {box.x, box.y}, {box.right(), box.y}, {box.right(), box.top()}, {box.x, box.top()}};
-    for (size_t i = 0; i < 4; ++i) put(world, corners[i], {}, colors[i], 0, Shade::Solid);
+    const bool clear = std::all_of(colors.begin(), colors.end(), [](Color color) { return color.a == 0; });
+    if (clear && !mCutting) return;
+    const Point corners[] = {world(Point{box.x, box.y}), world(Point{box.right(), box.y}),
+                             world(Point{box.right(), box.top()}), world(Point{box.x, box.top()})};
+    solid(corners, colors);
+    if (world.b == 0 && world.c == 0) return;
+    const float out = world.a * world.d > world.b * world.c ? mPixel : -mPixel;
+    for (size_t i = 0, next = 1; i < 4; ++i, next = (i + 1) % 4)
+        fade(corners[i], corners[next], right(corners[next] - corners[i], out), colors[i], colors[next]);
 }
 
-void Renderer::fan(const Transform& world, std::span<const Point> points, Color color) {
-    // Two triangles of the fan make one quad.
-    for (size_t i = 1; i + 1 < points.size(); i += 2)
-        quad(nullptr, {points[0], points[i], points[i + 1], points[std::min(i + 2, points.size() - 1)]}, {},
-             world, color, Shade::Solid);
+void Renderer::polygon(const Transform& world, Point centre, std::span<const Point> corners, Color color) {
+    const Point middle = world(centre);
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Point from = world(corners[i]), to = world(corners[(i + 1) % corners.size()]);
+        solid({middle, from, to, to}, {color, color, color, color});
+        const Point way = to - from, inwards = middle - from;
+        const float out = way.x * inwards.y > way.y * inwards.x ? mPixel : -mPixel;
+        fade(from, to, right(way, out), color, color);
+    }
 }
 
 void Renderer::line(const Transform& world, Point from, Point to, float width, Color color) {
-    const Point way = to - from;
-    const float length = way.length();
-    if (length == 0) return;
-    const Point side = Point{-way.y, way.x} * (width / 2 / length);
-    quad(nullptr, {from - side, to - side, to + side, from + side}, {}, world, color, Shade::Solid);
+    const Point a = world(from), b = world(to);
+    const float half = width * std::sqrt(std::abs(world.a * world.d - world.b * world.c)) / 2;
+    // Its edges fade over one pixel; a line that is thinner than that is paler instead.
+    const float core = std::max(half - mPixel / 2, 0.f);
+    if (core == 0) color.a = uint8_t(float(color.a) * std::min(half * 2 / mPixel, 1.f) + 0.5f);
+    const Point side = right(b - a, core), edge = right(b - a, mPixel);
+    if (core > 0) solid({a - side, a + side, b + side, b - side}, {color, color, color, color});
+    fade(a + side, b + side, edge, color, color);
+    fade(a - side, b - side, edge * -1, color, color);
 }
 
 void Renderer::setBlend(Blend blend) {
@@ -185,141 +260,179 @@ void Renderer::setBlend(Blend blend) {
     mBlend = blend;
 }
 
+// --- Clips ---
+
+// The lower half of each stencil byte tells how many normal clips a pixel lies in. Each inverted clip has a
+// bit of its own in the upper half, set where it hides.
+constexpr unsigned DEPTH = 0x0F;
+
 void Renderer::beginStencil(bool inverted) {
     flush();
+    mClips.push_back({inverted, mShown});
+    if (inverted) ++mInverted;
+    require(mDepth < 15 && mInverted <= 4, "too many clips in each other");
     mCutting = true;
     if (mBare) return;
     glEnable(GL_STENCIL_TEST);
     glColorMask(false, false, false, false);
-    if (inverted) fillStencil(mClips, GL_EQUAL, GL_INCR);
-    glStencilFunc(GL_EQUAL, inverted ? mClips + 1 : mClips, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_DECR : GL_INCR);
+    const int bit = inverted ? invertedBit() : 0;
+    glStencilMask(inverted ? unsigned(bit) : DEPTH);
+    glStencilFunc(GL_EQUAL, mDepth | bit, 0xFF & ~unsigned(bit));
+    glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_REPLACE : GL_INCR);
 }
 
 void Renderer::beginClip() {
     flush();
     mCutting = false;
-    ++mClips;
-    if (mBare) return;
-    glColorMask(true, true, true, true);
-    glStencilFunc(GL_EQUAL, mClips, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+    const auto& [inverted, before, low, high] = mClips.back();
+    if (!inverted) {
+        ++mDepth;
+        const float x = std::max(mShown.x, low.x), y = std::max(mShown.y, low.y);
+        mShown = {x, y, std::min(mShown.right(), high.x) - x, std::min(mShown.top(), high.y) - y};
+    }
+    showClipped();
 }
 
 void Renderer::endClip() {
     flush();
-    --mClips;
-    if (mBare) return;
-    glColorMask(false, false, false, false);
-    fillStencil(mClips, GL_LESS, GL_REPLACE);
-    glColorMask(true, true, true, true);
-    glStencilFunc(GL_EQUAL, mClips, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    if (mClips == 0) glDisable(GL_STENCIL_TEST);
+    const auto [inverted, before, low, high] = mClips.back();
+    mClips.pop_back();
+    mShown = before;
+    if (!mBare) {
+        glColorMask(false, false, false, false);
+        glStencilMask(inverted ? unsigned(invertedBit()) : DEPTH);
+        glStencilFunc(inverted ? GL_ALWAYS : GL_EQUAL, inverted ? 0 : mDepth, DEPTH);
+        glStencilOp(GL_KEEP, GL_KEEP, inverted ? GL_REPLACE : GL_DECR);
+    }
+    if (low.x < high.x) solid({low, {high.x, low.y}, high, {low.x, high.y}}, {});
+    flush();
+    --(inverted ? mInverted : mDepth);
+    showClipped();
 }
 
-void Renderer::fillStencil(int reference, unsigned comparison, unsigned operation) {
-    glStencilFunc(comparison, reference, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, operation);
-    box({}, {0, 0, mPoints.width, mPoints.height}, {});
-    flush();
+/// From now on, what is drawn is seen where the present clips let it.
+void Renderer::showClipped() {
+    if (mBare) return;
+    glColorMask(true, true, true, true);
+    if (mClips.empty()) return glDisable(GL_STENCIL_TEST);
+    glStencilMask(0);
+    glStencilFunc(GL_EQUAL, mDepth, 0xFF);
 }
+
+// --- The pages of the graphics card ---
 
 void Renderer::upload(Texture& texture) {
-    const bool isNew = !texture.mHandle, isPage = !texture.mMask.empty();
-    if (isNew) {
-        ++mTexturesMade;
-        glGenTextures(1, &texture.mHandle);
-    }
-    glBindTexture(GL_TEXTURE_2D, texture.mHandle);
-    if (isNew) {
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-        // Art is often shown much smaller than it is; the gaps between atlas pictures allow two halvings.
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, isPage ? 0 : 2);
-        texture.mSmoothNow = !texture.mSmooth;
-    }
-    if (isPage) {
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        if (isNew)
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, texture.mWidth, texture.mHeight, 0, GL_RED,
-                         GL_UNSIGNED_BYTE, texture.mMask.data());
-        else if (texture.mNewTo > texture.mNewFrom)
-            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.mNewFrom, texture.mWidth,
-                            texture.mNewTo - texture.mNewFrom, GL_RED, GL_UNSIGNED_BYTE,
-                            &texture.mMask[size_t(texture.mNewFrom) * size_t(texture.mWidth)]);
-        texture.mNewFrom = texture.mNewTo = 0;
-    } else if (isNew) {
-        texture.readPixels();
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.mWidth, texture.mHeight, 0, GL_RGBA,
-                     GL_UNSIGNED_BYTE, texture.mPicture.pixels.data());
-        glGenerateMipmap(GL_TEXTURE_2D);
-        texture.mPicture = {};
-    }
-    if (texture.mSmoothNow != texture.mSmooth) {
-        texture.mSmoothNow = texture.mSmooth;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.mSmooth ? GL_LINEAR : GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                        !texture.mSmooth ? GL_NEAREST
-                        : isPage         ? GL_LINEAR
-                                         : GL_LINEAR_MIPMAP_NEAREST);
+    const PagePicture picture = texture.mPixels.get();
+    const Pages::Box box = mPages.take(picture.sizes[0].width, picture.sizes[0].height);
+    texture.mRenderer = this;
+    texture.mBox = box;
+    texture.mArea = {float((box.x + picture.left) * PARTS), float((box.y + picture.top) * PARTS),
+                     float(picture.width * PARTS), float(picture.height * PARTS)};
+    mTextures.insert(&texture);
+    ++mUploads;
+
+    if (mPages.count() > mPagesMade) addPages();
+    for (int i = 0; i < Pages::SIZES; ++i) {
+        const auto& [width, height, pixels] = picture.sizes[size_t(i)];
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, box.x >> i, box.y >> i, box.page, width, height, 1, GL_RGBA,
+                        GL_UNSIGNED_BYTE, pixels.data());
     }
 }
 
-void Renderer::useProgram(size_t slots, bool cut) {
-    while (slots & (slots - 1)) ++slots; // a few sizes are enough
-    GLuint& program = mPrograms[{slots, cut}];
+void Renderer::forget(Texture& texture) {
+    mPages.giveBack(texture.mBox);
+    mTextures.erase(&texture);
+    texture.mRenderer = nullptr;
+}
+
+/// A larger set of pages, with what lies on the present ones.
+void Renderer::addPages() {
+    const int before = std::exchange(mPagesMade, mPages.count());
+    const GLuint old = std::exchange(mPageTexture, 0);
+    glGenTextures(1, &mPageTexture);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, mPageTexture);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, Pages::SIZES, GL_RGBA8, Pages::WIDTH, Pages::HEIGHT, mPagesMade);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    if (!old) return;
+
+    GLuint source = 0;
+    glGenFramebuffers(1, &source);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
+    for (int page = 0; page < before; ++page)
+        for (int size = 0; size < Pages::SIZES; ++size) {
+            glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, old, size, page);
+            glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, size, 0, 0, page, 0, 0, Pages::WIDTH >> size,
+                                Pages::HEIGHT >> size);
+        }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glDeleteFramebuffers(1, &source);
+    glDeleteTextures(1, &old);
+}
+
+// --- Handing over ---
+
+void Renderer::useProgram(unsigned features) {
+    GLuint& program = mPrograms[features];
     if (!program) {
         program = glCreateProgram();
-        for (const auto& [kind, source] : {std::pair<GLenum, std::string>{GL_VERTEX_SHADER, VERTEX_SHADER},
-                                           {GL_FRAGMENT_SHADER, fragmentShader(slots, cut)}}) {
-            const GLuint shader = compile(kind, source);
+        for (const GLuint shader : {compile(GL_VERTEX_SHADER, features, VERTEX_SHADER),
+                                    compile(GL_FRAGMENT_SHADER, features, FRAGMENT_SHADER)}) {
             glAttachShader(program, shader);
             glDeleteShader(shader);
         }
         glLinkProgram(program);
-        glUseProgram(program);
-        for (size_t i = 0; i < slots; ++i)
-            glUniform1i(glGetUniformLocation(program, text("pages[", i, "]").c_str()), int(i));
     }
     glUseProgram(program);
-    const float scale = std::min(float(mWidth) / mPoints.width, float(mHeight) / mPoints.height);
-    const float x = 2 * scale / float(mWidth), y = 2 * scale / float(mHeight);
+    const float x = 2 / (mPixel * float(mWidth)), y = 2 / (mPixel * float(mHeight));
     glUniform4f(glGetUniformLocation(program, "view"), x, y, -mPoints.width * x / 2, -mPoints.height * y / 2);
 }
 
 void Renderer::flush() {
-    if (mVertices.empty()) return;
+    if (mCount == 0) return;
     ++mDraws;
-    if (!mBare) {
-        for (size_t i = 0; i < mSlots.size(); ++i) {
-            glActiveTexture(GLenum(GL_TEXTURE0 + i));
-            upload(*mSlots[i]);
+    if (mCutting) {
+        Clip& clip = mClips.back();
+        for (size_t i = 0; i < mCount; ++i) {
+            const Point place = mVertices[i].place;
+            clip.low = {std::min(clip.low.x, place.x), std::min(clip.low.y, place.y)};
+            clip.high = {std::max(clip.high.x, place.x), std::max(clip.high.y, place.y)};
         }
-        useProgram(mSlots.size(), mCutting);
+    }
+    if (!mBare) {
+        useProgram(mCutting ? mFeatures | CUT : mFeatures);
         if (mBlend == Blend::Multiply)
             glBlendFunc(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA);
         else if (mBlend == Blend::Nothing)
             glBlendFunc(GL_ZERO, GL_ONE);
         else
             glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mVertices.size() * sizeof(Vertex)), mVertices.data(),
-                     GL_STREAM_DRAW);
-        glDrawElements(GL_TRIANGLES, GLsizei(mVertices.size() / 4 * 6), GL_UNSIGNED_INT, nullptr);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mCount * sizeof(Vertex)), mVertices.data(), GL_STREAM_DRAW);
+        glDrawElements(GL_TRIANGLES, GLsizei(mCount / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
     }
-    mVertices.clear();
-    mSlots.clear();
-    ++mBatch;
+    mCount = 0;
+    mFeatures = 0;
 }
 
-Picture Renderer::read() {
-    Picture picture{mWidth, mHeight, std::vector<uint8_t>(size_t(mWidth) * size_t(mHeight) * 4)};
+Picture Renderer::read(Area area) {
+    const size_t row = size_t(area.width) * 4, rows = size_t(area.height);
+    Picture picture{area.width, area.height, std::vector<uint8_t>(row * rows)};
     if (mBare) return picture;
-    glReadPixels(0, 0, mWidth, mHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
-    const size_t row = size_t(mWidth) * 4;
-    for (size_t low = 0, high = size_t(mHeight) - 1; low < high; ++low, --high)
+    flush();
+    glReadPixels(area.x, area.y, area.width, area.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    for (size_t low = 0, high = rows - 1; low < high; ++low, --high)
         std::swap_ranges(&picture.pixels[low * row], &picture.pixels[low * row] + row,
                          &picture.pixels[high * row]);
     for (size_t i = 3; i < picture.pixels.size(); i += 4) picture.pixels[i] = 255;
     return picture;
+}
+
+Ref<Frame> Renderer::take() {
+    const auto frame = make<Frame>();
+    frame->texture = make<Texture>(read(mArea));
+    frame->size = mPoints;
+    frame->trimmed = {0, 0, mPoints.width, mPoints.height};
+    frame->part = {0, 0, 1, 1};
+    box({}, frame->trimmed, {BLACK, BLACK, BLACK, BLACK});
+    return frame;
 }

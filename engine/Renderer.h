@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/Frames.h"
+#include "engine/Pages.h"
+
+#include <unordered_set>
 
 /// How the pixels of a picture become colours.
 enum class Shade : uint8_t {
     Normal,  ///< picture times colour
     Grey,    ///< its brightness times colour
     Overlay, ///< half the picture, half the colour: a tint that shows on dark art too
-    Solid,   ///< the colour alone
-    Glyph,   ///< the colour, as much as the picture's red says
 };
 
 enum class Blend : uint8_t {
@@ -16,9 +17,10 @@ enum class Blend : uint8_t {
     Nothing,  ///< leaves what lies below as it is
 };
 
-/// Collects what nodes draw and hands it to OpenGL in as few calls as possible: pictures of different pages,
-/// colours and shades go into one. It can also run "bare": all the work but no call to OpenGL.
-/// A drawn one needs a window's OpenGL, which must outlive it.
+/// Collects what nodes draw and hands it to OpenGL in as few calls as possible: only a clip or another way of
+/// blending needs a new one. All pictures lie on the pages of one large texture, so any number of them, in
+/// all colours and shades, go into one call. It can also run "bare": all the work but no call to OpenGL. One
+/// that draws needs a window's OpenGL, which must outlive it.
 class Renderer {
 public:
     explicit Renderer(bool bare = false);
@@ -26,7 +28,7 @@ public:
 
     /// Begins a picture of so many design points, as large as it fits into the middle of so many pixels.
     void begin(Size points, int pixelWidth, int pixelHeight);
-    void end();
+    void end() { flush(); }
 
     /// Draws a frame, its untrimmed box from (0, 0) on, in the space that `world` leads from.
     void frame(const Frame& frame, const Transform& world, Color color, Shade shade = Shade::Normal) {
@@ -34,20 +36,15 @@ public:
     }
     /// Draws a part of a texture, given in shares of it from its upper left, stretched over a box.
     void quad(Texture* texture, const Rect& part, const Transform& world, const Rect& box, Color color,
-              Shade shade = Shade::Normal) {
-        const Point corners[] = {
-            {box.x, box.y}, {box.right(), box.y}, {box.right(), box.top()}, {box.x, box.top()}};
-        const Point places[] = {
-            {part.x, part.top()}, {part.right(), part.top()}, {part.right(), part.y}, {part.x, part.y}};
-        quad(texture, corners, places, world, color, shade);
-    }
+              Shade shade = Shade::Normal);
     /// The same for any four corners, counterclockwise, and their places in the texture.
     void quad(Texture* texture, const Point (&corners)[4], const Point (&places)[4], const Transform& world,
               Color color, Shade shade = Shade::Normal);
+
     /// A coloured box, its colours from the lower left corner counterclockwise.
     void box(const Transform& world, const Rect& box, const std::array<Color, 4>& colors);
-    /// A filled polygon as a fan around its first point.
-    void fan(const Transform& world, std::span<const Point> points, Color color);
+    /// A filled polygon. It may be concave, as long as all of it can be seen from the centre.
+    void polygon(const Transform& world, Point centre, std::span<const Point> corners, Color color);
     void line(const Transform& world, Point from, Point to, float width, Color color);
 
     /// Until the next call, everything is drawn so.
@@ -59,41 +56,66 @@ public:
     void beginClip();
     void endClip();
 
+    /// The part of the window that the clips leave, in points: nothing can be seen outside.
+    const Rect& shown() const { return mShown; }
+
     /// Draw calls since begin().
     int draws() const { return mDraws; }
-    /// Textures made or grown since the program began.
-    int texturesMade() const { return mTexturesMade; }
-    /// The finished picture.
-    Picture read();
+    /// Pictures brought to the graphics card since the renderer was made.
+    int uploads() const { return mUploads; }
+    /// All pixels of the picture so far.
+    Picture read() { return read({0, 0, mWidth, mHeight}); }
+    /// Takes away what has been drawn so far, as a frame that can be drawn in its place.
+    Ref<Frame> take();
 
 private:
     friend class Texture;
     struct Vertex {
         Point place;
-        uint16_t u, v;
+        uint16_t u, v; ///< on the page, in parts of a pixel
         Color color;
-        uint8_t slot, shade, unused[2];
+        uint8_t page, sharpness, unused[2]; ///< the page also tells the shade
     };
-    static constexpr size_t MOST_QUADS = 16384, MOST_SLOTS = 16;
+    struct Area {
+        int x, y, width, height;
+    };
+    struct Clip {
+        bool inverted;
+        Rect shown;                                          ///< before this clip
+        Point low{INFINITY, INFINITY}, high{-low.x, -low.y}; ///< of all that cuts
+    };
 
-    int slotOf(Texture& texture);
-    void upload(Texture& texture);
-    void put(const Transform& world, Point corner, Point place, Color color, int slot, Shade shade);
+    Picture read(Area area);
+    Vertex* add(Texture& texture, Shade shade, const Point (&corners)[4]);
+    void solid(const Point (&corners)[4], const std::array<Color, 4>& colors);
+    void fade(Point from, Point to, Point width, Color first, Color last);
     void flush();
-    void useProgram(size_t slots, bool cut);
-    void fillStencil(int reference, unsigned comparison, unsigned operation);
+    void useProgram(unsigned features);
+    void showClipped();
+    void upload(Texture& texture);
+    void forget(Texture& texture);
+    void addPages();
 
     bool mBare;
     std::vector<Vertex> mVertices;
-    std::vector<Texture*> mSlots;
-    uint64_t mBatch = 1;
+    size_t mCount = 0;      ///< of vertices in use
+    unsigned mFeatures = 0; ///< that the program needs for them
     Blend mBlend = Blend::Normal;
-    int mClips = 0;
+    std::vector<Clip> mClips;
+    int mDepth = 0, mInverted = 0; ///< normal and inverted ones among them
+    int invertedBit() const { return 0x100 >> mInverted; }
     bool mCutting = false;
-    int mDraws = 0, mTexturesMade = 0;
+    Rect mShown;
+    int mDraws = 0, mUploads = 0;
     Size mPoints;
     int mWidth = 0, mHeight = 0;
-    std::map<std::pair<size_t, bool>, unsigned>
-        mPrograms; ///< by number of textures and whether clear pixels cut
-    unsigned mBuffers[2] = {}, mArray = 0;
+    Area mArea{};     ///< of the points, in pixels
+    float mPixel = 1; ///< its size in points
+
+    Pages mPages;
+    int mPagesMade = 0;
+    std::unordered_set<Texture*> mTextures; ///< that lie on the pages
+    Ref<Texture> mWhite;                    ///< for what has no picture
+    std::array<unsigned, 8> mPrograms{};    ///< by features
+    unsigned mPageTexture = 0, mBuffers[2] = {}, mArray = 0;
 };

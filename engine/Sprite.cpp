@@ -112,6 +112,9 @@ void ProgressTimer::draw(Renderer& renderer, const Transform& world, Color color
                           Shade::Normal);
     }
 
+    const Size full = mFrame->size;
+    const Transform stretched =
+        world * Transform{size().width / full.width, 0, 0, size().height / full.height};
     const Rect &pixels = mFrame->trimmed, &part = mFrame->part;
     const auto place = [&](Point p) {
         return Point{part.x + (p.x - pixels.x) / pixels.width * part.width,
@@ -119,7 +122,8 @@ void ProgressTimer::draw(Renderer& renderer, const Transform& world, Color color
     };
 
     // Around the centre, clockwise from the top, in slices that end at the picture's corners.
-    const Point centre{pixels.x + mCentre.x * pixels.width, pixels.y + mCentre.y * pixels.height};
+    const Point centre{std::clamp(mCentre.x * full.width, pixels.x, pixels.right()),
+                       std::clamp(mCentre.y * full.height, pixels.y, pixels.top())};
     const auto edge = [&](float angle) {
         const Point way{std::sin(angle), std::cos(angle)};
         const float x = way.x > 0   ? (pixels.right() - centre.x) / way.x
@@ -144,7 +148,7 @@ void ProgressTimer::draw(Renderer& renderer, const Transform& world, Color color
     for (size_t i = 0; i + 1 < angles.size(); ++i) {
         const Point corners[] = {centre, edge(angles[i + 1]), edge(angles[i]), centre};
         renderer.quad(mFrame->texture.get(), corners,
-                      {place(corners[0]), place(corners[1]), place(corners[2]), place(corners[3])}, world,
+                      {place(corners[0]), place(corners[1]), place(corners[2]), place(corners[3])}, stretched,
                       color);
     }
 }

@@ -1,12 +1,16 @@
 #include "engine/Window.h"
 
+#include "base/Log.h"
 #include "engine/Engine.h"
 
 #include <SDL.h>
 
 namespace {
 /// Time that the machine could not keep up with is dropped beyond this.
-constexpr int MOST_STEPS = 6;
+constexpr double MOST_STEPS = 6;
+/// A single step may come so much of its length early or late. So a display that shows about sixty pictures a
+/// second gets one step for each, and motion is even.
+constexpr double SLACK = 0.8;
 constexpr int MOUSE = -1;
 
 Size pointsFor(float width, float height) {
@@ -24,9 +28,14 @@ Window::Window(const Options& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    mWindow =
-        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                         options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    float fit = 1; // into the screen, with room for a title bar
+    if (SDL_Rect screen; std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen"
+                         && SDL_GetDisplayUsableBounds(0, &screen) == 0)
+        fit = std::min(
+            {1.f, float(screen.w) / float(options.width), 0.95f * float(screen.h) / float(options.height)});
+    mWindow = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                               int(float(options.width) * fit), int(float(options.height) * fit),
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     mContext = mWindow ? SDL_GL_CreateContext(mWindow) : nullptr;
     if (!mContext) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
     SDL_GL_SetSwapInterval(1);
@@ -90,12 +99,12 @@ void Window::handle(const SDL_Event& event) {
         break;
     case SDL_KEYDOWN:
         if (input && event.key.keysym.sym == SDLK_BACKSPACE) input->erased();
+        // Not when it is let go: a return that ends a composed word comes only so.
+        else if (input && event.key.keysym.sym == SDLK_RETURN)
+            input->done();
         break;
     case SDL_KEYUP:
-        if (input && event.key.keysym.sym == SDLK_RETURN)
-            input->done();
-        else if (!input)
-            engine().keyReleased(int(event.key.keysym.sym));
+        if (!input) engine().keyReleased(int(event.key.keysym.sym));
         break;
     default: break;
     }
@@ -118,13 +127,19 @@ bool Window::frame() {
     }
 
     const double now = double(SDL_GetPerformanceCounter()) / double(SDL_GetPerformanceFrequency());
-    if (mLast > 0) mDue += (now - mLast) * 60;
-    mLast = now;
-    mDue = std::min(mDue, double(MOST_STEPS));
-    for (; mDue >= 1; --mDue) engine().tick();
+    if (mLast == 0) mLast = now;
+    mDue = std::min(mDue + (now - std::exchange(mLast, now)) * 60, MOST_STEPS);
+    const int steps = std::abs(mDue - 1) < SLACK ? 1 : int(std::max(mDue, 0.));
+    if (steps == 0) {
+        SDL_Delay(Uint32((1 - SLACK - mDue) * 1000 / 60) + 1);
+        return mOpen;
+    }
+    mDue -= steps;
+    for (int i = 0; i < steps; ++i) engine().tick();
 
     draw();
     SDL_GL_SwapWindow(mWindow);
+    if (!std::exchange(mShown, true)) logLine("the first picture is on the screen");
     return mOpen;
 }
 

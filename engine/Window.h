@@ -27,8 +27,8 @@ public:
     Size points() const { return mPoints; }
     Renderer& renderer() { return *mRenderer; }
 
-    /// Handles input, lets the time that has passed pass in the engine, and draws. False when the window
-    /// closes.
+    /// Handles input, lets the time that has passed pass in the engine, and draws; waits a little when none
+    /// has. False when the window closes.
     bool frame();
     /// Draws the engine's present picture without any time.
     Picture picture();
@@ -42,6 +42,6 @@ private:
     void* mContext = nullptr;
     Size mPoints;
     std::unique_ptr<Renderer> mRenderer;
-    double mLast = 0, mDue = 0;
-    bool mOpen = true;
+    double mLast = 0, mDue = 1; ///< the time of the last frame; the steps that are due
+    bool mOpen = true, mShown = false;
 };

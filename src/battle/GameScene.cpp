@@ -216,12 +216,14 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     }
     win ? mBattle->mission->judgeTollgateComplete() : mBattle->mission->failClear();
     record.gain_star = mBattle->hasStars() ? mBattle->mission->judgeMissionStar() : std::vector{0, 0, 0};
+    if (win && mBattle->hasStars()) record.addition = mBattle->mission->judgeBonusStar();
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
     const BattleEnd end = win || mBattle->IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
-    const auto send = [=, this, best = account().tollgate.getScore(level.ID)] {
+    const auto send = [=, this, best = account().tollgate.getScore(level.ID),
+                       bonuses = account().tollgate.getBonus()] {
         report(end, [=, this](const Json& reply) {
             engine().audio.pauseEffects();
-            const Outcome outcome{win, best, reply.value("drop_list", Json::array())};
+            const Outcome outcome{win, best, bonuses, reply.value("drop_list", Json::array())};
             mBattle->ui->run(sequence(delay(1), call([=, this] { showResult(outcome); })));
         });
     };

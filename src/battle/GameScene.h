@@ -22,8 +22,9 @@ public:
     /// How a battle went, for its result.
     struct Outcome {
         bool win;
-        int bestScore;  ///< of the level, before this battle
-        Json drop_list; ///< {`drop_id`, `count`}
+        int bestScore;            ///< of the level, before this battle
+        std::vector<int> bonuses; ///< flags of its bonuses, before this battle
+        Json drop_list;           ///< {`drop_id`, `count`}
     };
     /// What comes after a battle stands above it, and puts itself here.
     struct Screens {

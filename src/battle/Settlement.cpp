@@ -15,6 +15,7 @@
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
 constexpr size_t SLOTS = 10;
+constexpr double OPENED = 2.1; ///< seconds until all chests are open
 
 struct ResultPage : Layout {
     Label &scorecurr = member("scorecurr"), &GameScore = member("GameScore");
@@ -27,7 +28,8 @@ struct ResultPage : Layout {
 
 struct RewardPage : Layout {
     Label &goldnumber = member("goldnumber"), &Expnumber = member("Expnumber");
-    Label& EquipExpnumber = member("EquipExpnumber");
+    Label &EquipExpnumber = member("EquipExpnumber"), &Diamondnumber = member("Diamondnumber");
+    Node &GoldIcon = member("GoldIcon"), &DiamondIcon = member("DiamondIcon");
     Node &Drops = member("Drops"), &TryAgainNode = member("TryAgainNode");
     Node& ExpAddEffectNode = member("ExpAddEffectNode");
 };
@@ -70,14 +72,14 @@ void playAgain(GameScene& scene) {
     showMessageConfirmCancel(fillText(getMessage("ChallengeChance_2"), cost), again, leave);
 }
 
-/// A chest lies in the place of the item, until it opens.
-void hideInChest(Node& slot, const Ref<Node>& item) {
-    const auto box = make<Sprite>("gameBox.png");
-    slot.add(box);
+/// Something lies in the place of the item, until a chest opens.
+void hideInChest(Node& slot, const Ref<Node>& item, const std::string& picture) {
+    const auto cover = make<Sprite>(picture);
+    slot.add(cover);
     item->setVisible(false);
-    slot.run(sequence(delay(1), call([&slot, box, item] {
+    slot.run(sequence(delay(1), call([&slot, cover, item] {
                           engine().audio.playEffect(tables().AudioCsv.at("GameChest").Path);
-                          box->remove();
+                          cover->remove();
                           Armature& chest = playEffect(slot, "eFF_ui_chest");
                           chest.onFrame([item](Bone&, const std::string& event, int, int) {
                               if (event == "onItem2FadeIn") item->setVisible(true);
@@ -86,13 +88,56 @@ void hideInChest(Node& slot, const Ref<Node>& item) {
                       })));
 }
 
-void showDrops(RewardPage& page, const std::vector<Drop>& drops) {
-    for (size_t i = 0; i < std::min(drops.size(), SLOTS); ++i) {
-        const auto item = showItemIcon(drops[i].drop_id, drops[i].count);
+/// Gold or diamonds fly from their slot to their sum, which grows by them.
+void addUp(Layout& page, const Node& slot, const std::string& picture, const Node& icon, Label& label,
+           int sum) {
+    const Point from = page.fromWindow(slot.windowPosition()), to = page.fromWindow(icon.windowPosition());
+    for (int i = 0; i < 6; ++i) {
+        const auto piece = make<Sprite>(picture);
+        piece->setPosition(from);
+        piece->setScale(0.6f);
+        piece->setVisible(false);
+        piece->run(sequence(delay(OPENED + 0.08 * i), show(), easeInOut(moveTo(0.5, to), 2), removeNode()));
+        page.add(piece, 1);
+    }
+    label.run(sequence(delay(OPENED + 0.5), scaleTo(0.2, 1.2f),
+                       call([&label, sum] { label.setText(text("+", sum)); }), scaleTo(0.2, 1)));
+}
+
+/// What the battle has earned for the first time: tools, then gold, then diamonds.
+std::vector<const BonusRow*> newBonuses(const TollgateRow& level, const std::vector<int>& before) {
+    std::vector<const BonusRow*> earned;
+    const std::vector<int> now = account().tollgate.getBonus();
+    for (size_t i = 0; i < now.size(); ++i)
+        if (now[i] < before.at(i)) earned.push_back(&tables().BonusCsv.at(level.Bonuses[i]));
+    std::ranges::sort(earned, {}, [](const BonusRow* bonus) {
+        return bonus->Bonustype == BonusReward::Tool ? 0 : int(bonus->Bonustype);
+    });
+    return earned;
+}
+
+void showDrops(RewardPage& page, const TollgateRow& level, const std::vector<Drop>& drops,
+               const std::vector<const BonusRow*>& bonuses) {
+    size_t used = 0;
+    const auto nextSlot = [&] { return ++used <= SLOTS ? &page.get<Node>(text("Drop", used)) : nullptr; };
+    for (const Drop& drop : drops) {
+        Node* const slot = nextSlot();
+        const auto item = slot ? showItemIcon(drop.drop_id, drop.count) : nullptr;
         if (!item) continue;
-        Node& slot = page.get<Node>(text("Drop", i + 1));
-        slot.add(item);
-        if (drops[i].effect) hideInChest(slot, item);
+        slot->add(item);
+        if (drop.effect) hideInChest(*slot, item, "gameBox.png");
+    }
+    for (const BonusRow* bonus : bonuses) {
+        Node* const slot = nextSlot();
+        if (!slot) return;
+        const int count = bonus->Bonuscount;
+        const bool isGold = bonus->Bonustype == BonusReward::Gold;
+        const bool isDiamonds = bonus->Bonustype == BonusReward::Diamonds;
+        const auto item = showItemIcon(isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID, count);
+        slot->add(item);
+        hideInChest(*slot, item, bonus->picture);
+        if (isGold) addUp(page, *slot, "shopGold.png", page.GoldIcon, page.goldnumber, level.Money + count);
+        if (isDiamonds) addUp(page, *slot, "shopDiamond.png", page.DiamondIcon, page.Diamondnumber, count);
     }
 }
 
@@ -113,6 +158,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     page->goldnumber.setText(gain(level.Money));
     page->Expnumber.setText(gain(level.RoleExp));
     page->EquipExpnumber.setText(gain(level.EquipExp));
+    page->Diamondnumber.setText(gain(0));
     page->Drops.setVisible(outcome.win);
     page->TryAgainNode.setVisible(!outcome.win);
     createHeadInfo(*page, HeadStyle::WorldMap, account().head.showIcon(), [] {
@@ -123,11 +169,12 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     scene.battle()->ui->add(page, 100);
 
     const auto drops = read<std::vector<Drop>>(outcome.drop_list);
-    if (drops.empty()) return;
-    showDrops(*page, drops);
+    const auto bonuses = newBonuses(level, outcome.bonuses);
+    if (drops.empty() && bonuses.empty()) return;
+    showDrops(*page, level, drops, bonuses);
     // A new level is celebrated once the chests are open.
     page->ExpAddEffectNode.run(
-        sequence(delay(2.2), call([&place = page->ExpAddEffectNode] {
+        sequence(delay(OPENED + 1), call([&place = page->ExpAddEffectNode] {
                      playEffect(place, "eff_ui_experience_progress").onMovement(celebrateLevelAtEnd);
                  })));
 }

@@ -21,6 +21,12 @@ MissionFlag firstFlag(MissionType type) {
 int firstProgress(const TollgateRow& level, MissionType type) {
     return type == MissionType::LifeLeft ? level.runOut : type == MissionType::TimeLeft ? level.TimeOut : 0;
 }
+
+std::vector<int> reported(const auto& objectives) {
+    std::vector<int> flags{1, 1, 1};
+    for (size_t i = 0; i < objectives.size(); ++i) flags[i] = objectives[i].isEarned() ? 0 : 1;
+    return flags;
+}
 }
 
 Mission::Mission(Battle& battle, const TollgateRow& level) : mBattle(battle) {
@@ -32,17 +38,29 @@ Mission::Mission(Battle& battle, const TollgateRow& level) : mBattle(battle) {
         // The number is the last of the two; where both name towers, none is needed.
         const int target = int(toNumber(prop2.empty() ? prop1 : prop2).value_or(0));
         const bool earned = record && record->star_seq.at(i) == 0;
-        mMissions.push_back({csv, prop1, prop2, getObjectiveText(csv.ID, prop1, prop2),
-                             earned ? MissionFlag::Achieved : firstFlag(csv.type),
-                             firstProgress(level, csv.type), target});
+        mMissions.push_back({{prop1, prop2, csv.picture, getObjectiveText(csv.ID, prop1, prop2),
+                              earned ? MissionFlag::Achieved : firstFlag(csv.type)},
+                             csv,
+                             firstProgress(level, csv.type),
+                             target});
+    }
+    for (size_t i = 0; i < 3; ++i) {
+        const BonusRow& csv = tables().BonusCsv.at(level.Bonuses[i]);
+        const std::string &prop1 = level.BonusesProp1[i], &prop2 = level.BonusesProp2[i];
+        const bool earned = record && record->addition.at(i) == 0;
+        mBonuses.push_back({{prop1, prop2, csv.picture, getObjectiveText(csv.ID, prop1, prop2),
+                             earned                               ? MissionFlag::Achieved
+                             : csv.type == BonusType::MaxTowersOf ? MissionFlag::Holding
+                                                                  : MissionFlag::Open},
+                            csv});
     }
     battle.root->onUpdate([this](double) {
         if (!mBattle.isOver()) judgeScoreComplete();
     });
 }
 
-void Mission::achieve(MissionItem& item) {
-    mBattle.hud->showNotice(item.words, item.csv.picture);
+void Mission::achieve(Objective& item) {
+    mBattle.hud->showNotice(item.words, item.picture);
     item.flag = MissionFlag::Achieved;
 }
 
@@ -68,6 +86,10 @@ void Mission::judgeTowerUseComplete(const std::string& prototype) {
         }
         if (broken) item.flag = MissionFlag::Failed;
     }
+    for (BonusItem& item : mBonuses)
+        if (item.csv.type == BonusType::MaxTowersOf && !item.isFinal() && item.prop1 == prototype
+            && ++item.built > toNumber(item.prop2).value_or(0))
+            item.flag = MissionFlag::Failed;
 }
 
 void Mission::judgeTowerLevelUpComplete(const std::string& towerId) {
@@ -87,6 +109,8 @@ void Mission::judgeUseComplete(MissionType type, int count) {
 void Mission::judgeBlockCleanUpComplete() {
     for (MissionItem& item : mMissions)
         if (item.csv.type == MissionType::ClearBlocks && !item.isFinal()) achieve(item);
+    for (BonusItem& item : mBonuses)
+        if (item.csv.type == BonusType::ClearBlocks && !item.isFinal()) achieve(item);
 }
 
 void Mission::judgeSerialKillComplete(int streak) {
@@ -120,6 +144,7 @@ void Mission::judgeTerminalHpHurt() {
 }
 
 void Mission::judgeDieCountRemainComplete(int seconds) {
+    mSecondsLeft = seconds;
     for (MissionItem& item : mMissions) {
         if (item.csv.type != MissionType::TimeLeft || item.isFinal()) continue;
         item.progress = seconds;
@@ -147,16 +172,21 @@ void Mission::judgeTollgateComplete() {
         default: break;
         }
     }
+    for (BonusItem& item : mBonuses) {
+        const bool reached =
+            (item.csv.type == BonusType::AllStars && isAllComplete())
+            || (item.csv.type == BonusType::FullLife && mBattle.terminal->HP == mBattle.level.runOut)
+            || (item.csv.type == BonusType::TimeLeft && mBattle.IsDieCountDown()
+                && mSecondsLeft >= toNumber(item.prop1).value_or(0));
+        if (reached && !item.isFinal()) achieve(item);
+    }
 }
 
 void Mission::failClear() {
     for (MissionItem& item : mMissions) item.flag = MissionFlag::Open;
 }
 
-std::vector<int> Mission::judgeMissionStar() const {
-    std::vector<int> flags{1, 1, 1};
-    for (size_t i = 0; i < mMissions.size(); ++i) flags[i] = mMissions[i].hasStar() ? 0 : 1;
-    return flags;
-}
+std::vector<int> Mission::judgeMissionStar() const { return reported(mMissions); }
+std::vector<int> Mission::judgeBonusStar() const { return reported(mBonuses); }
 
 int Mission::getMissionStar() const { return int(std::ranges::count(judgeMissionStar(), 0)); }

@@ -5,29 +5,42 @@
 /// end.
 enum class MissionFlag { Open, Achieved, Failed, Holding };
 
-/// One of the objectives that a level gives a star for.
-struct MissionItem {
-    const MissionRow& csv;
+/// Something that a level asks for.
+struct Objective {
     const std::string &prop1, &prop2; ///< of the level: numbers or towers
-    std::string words;                ///< what it asks for
+    const std::string& picture;
+    std::string words;
     MissionFlag flag;
+
+    bool isFinal() const { return flag == MissionFlag::Achieved || flag == MissionFlag::Failed; }
+    /// Whether it counts if the battle is won now.
+    bool isEarned() const { return flag == MissionFlag::Achieved || flag == MissionFlag::Holding; }
+};
+
+/// It gives a star.
+struct MissionItem : Objective {
+    const MissionRow& csv;
     int progress, target;
     std::vector<double> kills = {}; ///< when they happened, as far as they may still count
 
-    bool isFinal() const { return flag == MissionFlag::Achieved || flag == MissionFlag::Failed; }
-    /// Whether it gives its star if the battle is won now.
-    bool hasStar() const { return flag == MissionFlag::Achieved || flag == MissionFlag::Holding; }
     /// "2/3", or nothing for what is not counted.
     std::string getShowPercent() const { return csv.Progress ? text(progress, "/", target) : ""; }
 };
 
-/// The three star objectives of a battle. The battle tells what happens; what is reached shows a notice.
-/// Endless and event levels have none.
+/// It gives a reward, once.
+struct BonusItem : Objective {
+    const BonusRow& csv;
+    int built = 0; ///< towers of the kind that it limits
+};
+
+/// The objectives of a battle: three for stars and three for bonuses. The battle tells what happens; what is
+/// reached shows a notice. Endless and event levels have none.
 class Mission {
 public:
     Mission(Battle& battle, const TollgateRow& level);
 
     const std::vector<MissionItem>& missions() const { return mMissions; }
+    const std::vector<BonusItem>& bonuses() const { return mBonuses; }
 
     /// The player has built a tower of this prototype.
     void judgeTowerUseComplete(const std::string& prototype);
@@ -48,8 +61,9 @@ public:
     /// It has ended in another way, which gives no star.
     void failClear();
 
-    /// Flags of the stars as they are reported: 0 is earned.
+    /// Flags of the stars and of the bonuses as they are reported: 0 is earned.
     std::vector<int> judgeMissionStar() const;
+    std::vector<int> judgeBonusStar() const;
     int getMissionStar() const;
     bool isAllComplete() const { return getMissionStar() == 3; }
 
@@ -57,8 +71,10 @@ private:
     void judgeScoreComplete();
     /// Notes how far an objective has come, which may be far enough.
     void advance(MissionItem& item, int progress);
-    void achieve(MissionItem& item);
+    void achieve(Objective& item);
 
     Battle& mBattle;
     std::vector<MissionItem> mMissions;
+    std::vector<BonusItem> mBonuses;
+    int mSecondsLeft = 0; ///< on the clock, if there is one
 };

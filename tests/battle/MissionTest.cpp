@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/monsters/TerminalMng.h"
+#include "src/obstacles/BlockMng.h"
 #include "tests/battle/BattleField.h"
 
 using testing::ElementsAre;
@@ -109,4 +110,21 @@ TEST_F(MissionTest, AStarOfAnEarlierPlayCannotBeLostButADefeatGivesNone) {
     mission.failClear();
     steps(1);
     EXPECT_EQ(mission.getMissionStar(), 0);
+}
+
+TEST_F(MissionTest, BonusesNeedAllStarsClearedBlocksAndFewTowers) {
+    // Its bonuses: no obstacle left, tower T0101 twice at most, all stars.
+    Mission& mission = *build(1).mission;
+    for (const char* prototype : {"T0101", "T0201", "T0101"}) mission.judgeTowerUseComplete(prototype);
+    mission.judgeTollgateComplete();
+    EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(1, 0, 1));
+
+    mission.judgeTowerUseComplete("T0101");
+    for (const Ref<Block>& block : std::vector(battle->blocks->blockList)) {
+        EXPECT_EQ(mission.bonuses()[0].flag, Open);
+        battle->blocks->attackBlock(*block, 1e9, AttackKind::Obstacle, "", nullptr);
+    }
+    mission.judgeUseComplete(MissionType::UseTowerSkills);
+    mission.judgeTollgateComplete();
+    EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(0, 1, 0));
 }

@@ -116,9 +116,52 @@ TEST_F(SceneTest, TheResultLeadsToAnotherTry) {
     first->gameover(true);
     pressSoon("Continue");
     EXPECT_EQ(account().tollgate.getMission(), (std::vector{0, 1, 0})) << "won without a skill";
+    EXPECT_EQ(account().tollgate.getBonus(), (std::vector{1, 0, 1})) << "no tower was built too often";
+    EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "+1200"); })) << "the bonus comes on top";
     pressSoon("Again");
     ASSERT_TRUE(begins(first));
     EXPECT_EQ(field()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
+
+    field()->battle()->gameover(true);
+    pressSoon("Continue");
+    seconds(5);
+    EXPECT_TRUE(std::ranges::count(texts(), "+200")) << "a bonus is paid once";
+}
+
+TEST_F(SceneTest, AnotherTryNeedsWhatADayAllows) {
+    struct Case {
+        int left, extra, strength;
+        const char *told, *answer;
+        bool begins;
+    };
+    for (const auto& [left, extra, strength, told, answer, again] :
+         {Case{0, 0, 100, "HintTollgateRestriction", "OK", false},
+          Case{0, 1, 0, "HintNotEnoughStamina2", "OK", false},
+          Case{0, 1, 100, "ChallengeChance_2", "Cancel", false},
+          Case{0, 1, 100, "ChallengeChance_2", "OK", true}}) {
+        SCOPED_TRACE(text(told, ' ', answer));
+        GameScene::normalStart();
+        ASSERT_TRUE(begins());
+        Battle* const first = field()->battle();
+        first->changeStatus(BattleStatus::Over);
+        account().tollgate.update({{{"id", 1},
+                                    {"max_score", 0},
+                                    {"max_star", 0},
+                                    {"star_seq", {1, 1, 1}},
+                                    {"remain_times", left},
+                                    {"addition_times", extra}}});
+        account().player.mStrength = strength;
+        showPanelResult(*field(),
+                        {.win = false, .bestScore = 0, .bonuses = {1, 1, 1}, .drop_list = Json::array()});
+        press("Continue");
+        steps(1);
+        press("Again");
+        steps(60);
+        const std::string message = fillText(getMessage(told), getExtraCost(first->level, extra));
+        EXPECT_TRUE(std::ranges::count(texts(), message)) << message;
+        press(answer);
+        EXPECT_TRUE(again ? begins(first) : wait([] { return !field(); }));
+    }
 }
 
 TEST_F(SceneTest, TheMenuLeadsOutOfTheBattle) {

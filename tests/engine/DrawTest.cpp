@@ -65,6 +65,37 @@ TEST_F(DrawTest, HigherNodesCoverLowerOnesInOneCall) {
     EXPECT_EQ(window.renderer().draws(), 1);
 }
 
+TEST_F(DrawTest, PicturesOfAnyNumberOfPagesGoIntoOneCall) {
+    for (int i = 0; i < 100; ++i)
+        sprite({uint8_t(i * 2), 0, 0}, {float(i % 10 * 60 + 30), float(i / 10 * 60 + 30)});
+    auto large = sprite(BLUE, {320, 800}, 1600); // larger than half a page
+    large->setScale(0.1f);
+    large->setShade(Shade::Grey);
+    draw();
+    EXPECT_EQ(window.renderer().draws(), 1);
+    for (int i = 0; i < 100; ++i) expectNear(at(i % 10 * 60 + 30, i / 10 * 60 + 30), {uint8_t(i * 2), 0, 0});
+    expectNear(at(320, 800), {28, 28, 28});
+}
+
+TEST_F(DrawTest, SamplingIsSmoothOrNearest) {
+    const std::vector<uint8_t> halves{255, 0, 0, 255, 0, 255, 0, 255};
+    for (const bool smooth : {true, false}) {
+        SCOPED_TRACE(smooth);
+        auto both = frame(RED, 2);
+        both->texture = make<Texture>(Picture{2, 1, halves});
+        both->texture->setSmooth(smooth);
+        auto shown = make<Sprite>(both);
+        shown->setScale(50);
+        shown->setPosition(320, 480);
+        engine().director.scene().add(shown);
+        draw();
+        const Color middle = at(315, 480); // one twentieth left of where the colours meet
+        EXPECT_EQ(middle.g < 5, !smooth);
+        expectNear(at(275, 480), RED); // no neighbour shines in at the edge
+        shown->remove();
+    }
+}
+
 TEST_F(DrawTest, OpacityPassesThroughContainersOnly) {
     auto group = stage();
     auto sheet = make<Sprite>(frame(WHITE)), inner = make<Sprite>(frame(WHITE, 10));
@@ -137,15 +168,24 @@ TEST_F(DrawTest, ClipsNest) {
     };
     auto outer = make<ClipNode>(box(100, 100, 100, 100), true); // a clear layer still cuts as a whole
     auto inner = make<ClipNode>(box(150, 50, 100, 100));
+    auto innermost = make<ClipNode>(box(210, 60, 10, 10), true);
     engine().director.scene().add(outer);
     outer->add(inner);
-    inner->add(box(0, 0, 640, 960, RED));
+    inner->add(innermost);
+    innermost->add(box(0, 0, 640, 960, RED));
+    inner->add(box(0, 70, 640, 10, BLUE));
     outer->add(box(0, 300, 640, 10, GREEN));
+    outer->add(box(0, 110, 640, 10, GREEN));
     draw();
-    expectNear(at(170, 120), BLACK); // cut by the outer one
-    expectNear(at(220, 120), RED);
+    expectNear(at(170, 130), BLACK); // cut by the outer one
+    expectNear(at(220, 130), RED);
     expectNear(at(220, 170), BLACK); // cut by the inner one
-    expectNear(at(300, 305), GREEN);
+    expectNear(at(215, 65), BLACK);  // cut by the innermost one
+    expectNear(at(215, 75), BLUE);
+    expectNear(at(260, 75), BLACK);
+    expectNear(at(300, 305), GREEN); // clips that have ended leave nothing behind
+    expectNear(at(215, 115), GREEN);
+    expectNear(at(150, 115), BLACK);
 }
 
 TEST_F(DrawTest, ClippedTouchesDoNotReachWhatIsHidden) {
@@ -159,6 +199,21 @@ TEST_F(DrawTest, ClippedTouchesDoNotReachWhatIsHidden) {
     engine().touches.ended(0, {50, 50});
     engine().touches.began(0, {150, 50});
     EXPECT_EQ(touches, 1);
+}
+
+TEST_F(DrawTest, ScenesFadeAsWholePictures) {
+    sprite(RED, {320, 480}, 600);
+    auto next = makeLayer();
+    next->add(make<ColorLayer>(GREEN));
+    next->add(make<ColorLayer>(BLUE, Size{640, 480}));
+    engine().director.replace(next, 0.5);
+    steps(16); // half of the fade
+    draw();
+    expectNear(at(320, 240), {128, 0, 128}); // no green shines through the blue
+    expectNear(at(320, 900), {0, 128, 0});
+    steps(16);
+    draw();
+    expectNear(at(320, 240), BLUE);
 }
 
 TEST_F(DrawTest, NineSlicesKeepTheirCorners) {
@@ -205,6 +260,23 @@ TEST_F(DrawTest, ProgressTimersShowTheirShare) {
     }
 }
 
+TEST_F(DrawTest, LinesAndPolygonsHaveSmoothEdges) {
+    auto shapes = make<DrawNode>([](Renderer& renderer, const Transform& world) {
+        renderer.line(world, {0, 50.5f}, {640, 50.5f}, 4, WHITE);
+        // Concave: the upper corner is drawn in, below the middle of the lower edge's ends.
+        const Point corners[] = {{100, 100}, {200, 100}, {200, 200}, {150, 130}, {100, 200}};
+        renderer.polygon(world, {150, 110}, corners, WHITE);
+    });
+    engine().director.scene().add(shapes);
+    draw();
+    expectNear(at(320, 50), WHITE);
+    expectNear(at(320, 48), {128, 128, 128});
+    expectNear(at(320, 46), BLACK);
+    expectNear(at(150, 120), WHITE);
+    expectNear(at(110, 150), WHITE);
+    expectNear(at(150, 160), BLACK);
+}
+
 TEST_F(DrawTest, TextIsMeasuredAtOnceAndBreaksWhereItMay) {
     Label label("洋葱洋葱洋葱", 20);
     const float line = label.size().height;
@@ -217,6 +289,17 @@ TEST_F(DrawTest, TextIsMeasuredAtOnceAndBreaksWhereItMay) {
     label.setText("ab abcdefg");
     const float two = label.size().height; // the word moves down as a whole
     EXPECT_NEAR(two, line * 2, 0.1);
+}
+
+TEST_F(DrawTest, AnyOtherNameMeansTheFontOfTheSystem) {
+    const auto root = engine().files.createFolder("art");
+    engine().files.addSearchPath(root);
+    writeFile(root / "broken.ttf", "no font");
+    const Size size = Label("洋葱 Onion", 20, "Helvetica").size();
+    EXPECT_GT(size.width, 80);
+    const auto before = redirectLog([](std::string_view) {});
+    EXPECT_EQ(Label("洋葱 Onion", 20, "broken.ttf").size(), size);
+    redirectLog(before);
 }
 
 TEST_F(DrawTest, TextHasInkAndOutline) {
@@ -233,34 +316,59 @@ TEST_F(DrawTest, TextHasInkAndOutline) {
 }
 
 TEST_F(DrawTest, MissingArtIsALogLineAndAnEmptyPicture) {
+    const auto root = engine().files.createFolder("art");
+    engine().files.addSearchPath(root);
+    writeFile(root / "broken.png", encodePng({4, 4, std::vector<uint8_t>(64, 255)}).substr(0, 50));
     std::vector<std::string> lines;
     const auto before = redirectLog([&](std::string_view line) { lines.emplace_back(line); });
     auto nothing = make<Sprite>("nothing.png");
     make<Sprite>("nothing.png");
     EXPECT_EQ(nothing->size(), Size{});
+    EXPECT_FALSE(engine().frames.exists("nothing.png"));
     EXPECT_FALSE(engine().frames.load("nothing.plist"));
+    engine().director.scene().add(make<Sprite>("broken.png"));
+    draw();
     redirectLog(before);
     EXPECT_THAT(lines,
-                testing::ElementsAre(testing::HasSubstr("nothing.png"), testing::HasSubstr("nothing.plist")));
+                testing::ElementsAre(testing::HasSubstr("nothing.png"), testing::HasSubstr("nothing.plist"),
+                                     testing::HasSubstr("broken.png")));
+
+    writeFile(root / "nothing.png", encodePng({4, 4, std::vector<uint8_t>(64, 255)}));
+    EXPECT_EQ(make<Sprite>("nothing.png")->size(), (Size{2, 2})); // it has come with an update
 }
 
 TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     const auto root = engine().files.createFolder("art");
     engine().files.addSearchPath(root);
-    writeFile(root / "page.png", encodePng({4, 4, std::vector<uint8_t>(64, 255)}));
-    writeFile(root / "a.plist", R"({"picture":"page.png","density":2,"frames":{"x.png":[0,0,4,2,2,4,8,8]}})");
-    writeFile(root / "broken.plist", R"({"picture":"page.png",)");
+    writeFile(root / "page.png", encodePng({12, 12, std::vector<uint8_t>(576, 255)}));
+    writeFile(root / "a.plist", R"({"picture":"page.png","density":2,"frames":{"x.png":[4,4,4,2,2,4,8,8]}})");
+    writeFile(root / "broken.plist", "{\"density\": 2,\n \"frames\":,}");
+    writeFile(root / "wrong.plist", R"({"picture":"page.png","density":2,"frames":{"y.png":[4,4]}})");
+    engine().frames.readAhead = true;
     int answers = 0;
     for (int i = 0; i < 2; ++i) engine().frames.loadLater("a.plist", [&](bool loaded) { answers += loaded; });
-    engine().frames.loadLater("page.png", [&](bool loaded) { answers += loaded; }); // a picture of its own
-    for (const char* missing : {"broken.plist", "missing.png"})
-        engine().frames.loadLater(missing, [&](bool loaded) { answers += loaded ? 0 : 10; });
+    engine().frames.loadLater("broken.plist", [&](bool loaded) { answers += loaded ? 0 : 10; });
     EXPECT_EQ(answers, 0);
-    EXPECT_TRUE(wait([&] { return answers >= 23; }));
-    EXPECT_EQ(answers, 23);
+    EXPECT_TRUE(wait([&] { return answers == 12; }));
     EXPECT_EQ(engine().frames.find("x.png")->size, (Size{4, 4}));
-    EXPECT_EQ(engine().frames.find("x.png")->trimmed, (Rect{1, 2, 2, 1}));
+    EXPECT_EQ(engine().frames.find("x.png")->trimmed,
+              (Rect{0, 1, 4, 3})); // with a point of the gap around it
     engine().frames.purge();
-    EXPECT_EQ(engine().frames.find("x.png")->size, (Size{4, 4}));
-    EXPECT_THROW(engine().frames.load("broken.plist"), std::runtime_error);
+    auto again = make<Sprite>("x.png");
+    again->setPosition(100, 100);
+    engine().director.scene().add(again);
+    draw();
+    expectNear(at(100, 100), WHITE);
+    expectNear(at(100, 97), BLACK);
+
+    const auto errorOf = [](const std::string& atlas) -> std::string {
+        try {
+            engine().frames.load(atlas);
+        } catch (const std::exception& error) { return error.what(); }
+        return "none";
+    };
+    EXPECT_THAT(errorOf("broken.plist"),
+                testing::AllOf(testing::HasSubstr("broken.plist"), testing::HasSubstr("line 2")));
+    EXPECT_THAT(errorOf("wrong.plist"),
+                testing::AllOf(testing::HasSubstr("wrong.plist"), testing::HasSubstr("y.png")));
 }

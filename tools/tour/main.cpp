@@ -17,11 +17,21 @@ void leaveFirstLevel(Player& player) {
     player.see("arrival", "Team");
 }
 
-/// Onions between two stretches of the road hold the first level.
+/// Without a defence the first level is lost.
+void loseFirstLevel(Player& player) {
+    player.see("first level from the map", "Life", 5);
+    player.see("nobody defends", "", 90);
+    player.see("defeat", "GameScore", 2);
+    player.tap("Continue");
+    player.see("no rewards", "TryAgainNode");
+    player.tap("Back");
+    player.see("back on the map", "Level1");
+}
+
+/// Onions between two stretches of the road hold it.
 void winFirstLevel(Player& player) {
-    player.tap("Play");
     player.tap("ButtonAble");
-    player.see("first level from the map", "Life", 4);
+    player.see("another try", "Life", 4);
     for (const Point cell : {Point{120, 280}, {200, 280}}) {
         player.tap(cell);
         player.see("build menu", "MageIcon", 0.5);
@@ -34,9 +44,8 @@ void winFirstLevel(Player& player) {
     }
     player.see("victory", "GameScore", 3);
     player.tap("Continue");
-    player.see("what it has brought", "Back");
+    player.see("rewards", "Back");
     player.tap("Back");
-    player.see("way to the second level", "ButtonAble");
     player.tap("ButtonAble");
     player.see("second level", "Life", 4);
     player.lookAway();
@@ -64,6 +73,10 @@ void logIn(Player& player) {
     player.tap("ConfirmButton");
     leaveFirstLevel(player);
     require(player.read("Name") == name, "the account has another name");
+    player.tap("Play");
+    player.tap("ButtonAble");
+    loseFirstLevel(player);
+    winFirstLevel(player);
 }
 
 /// What a player sees when the servers do not answer.
@@ -90,7 +103,6 @@ int main(int count, char** words) {
         if (count < 2) throw std::runtime_error("tour DIR");
         Player player(words[1]);
         logIn(player);
-        winFirstLevel(player);
         loseConnection(player, text(words[1], "/servers"));
     } catch (const std::exception& problem) {
         std::cerr << "tour: " << problem.what() << '\n';
