@@ -28,7 +28,7 @@ struct BattleEntry {
     std::string bt = {};   ///< monster that comes as a bonus, or none
     double hurtFactor = 1; ///< on the damage of teams that are too weak
     uint64_t rand_val = 0; ///< endless: where the sequence of drops begins
-    int hpLevel = 0;       ///< endless: level of the obstacles
+    double hpLevel = 0;    ///< endless: level of the obstacles
 };
 
 enum class BattleStatus { Prepare = 1, Start, Pause, Over };

@@ -72,7 +72,7 @@ void GameScene::startInfinity() {
         if (!reply) return showMessageConfirmWithID(reply.error);
         account().apply(reply.data);
         account().tollgate.setTollgate(ENDLESS_LEVEL);
-        BattleEntry entry{.level = ENDLESS_LEVEL};
+        BattleEntry entry{.level = ENDLESS_LEVEL, .hpLevel = BlockMng::getEquipLevel()};
         takeEntry(entry, reply.data);
         start(entry);
     });

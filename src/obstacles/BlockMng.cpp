@@ -89,6 +89,15 @@ int BlockMng::clearBlockPercent() const {
     return mNormalBlockCount ? (mNormalBlockCount - plainLeft()) * 100 / mNormalBlockCount : 0;
 }
 
-int BlockMng::level() const {
+double BlockMng::level() const {
     return mBattle.IsInfinite() ? mBattle.entry.hpLevel : mBattle.waves->getBlockLevel();
+}
+
+double BlockMng::getEquipLevel() {
+    int sum = 0, least = 0;
+    for (const auto& [id, tower] : account().player.towers) {
+        least = sum ? std::min(least, tower.upgradeLevel) : tower.upgradeLevel;
+        sum += tower.upgradeLevel;
+    }
+    return (sum - least) / 4.0;
 }

@@ -36,7 +36,9 @@ public:
     int clearBlockPercent() const;
 
     /// The level that the life of obstacles depends on.
-    int level() const;
+    double level() const;
+    /// That of an endless run, which follows the towers that the player owns.
+    static double getEquipLevel();
 
 private:
     int plainLeft() const;

@@ -168,7 +168,7 @@ struct ObstacleRow {
     int GridNumber = col("GridNumber"); ///< cells
 
     int HP = col("HP"), HPperLevel = col("HPperLevel");
-    int hp(int level) const { return HP + HPperLevel * level; }
+    double hp(double level) const { return HP + HPperLevel * level; }
     int GetGold = col("GetGold");
     int Drop = col("Drop");                       ///< percent for each cell
     int HpReply = col("HpReply");                 ///< percent that a monster heals by a bite

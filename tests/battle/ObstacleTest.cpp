@@ -95,3 +95,11 @@ TEST_F(ObstacleTest, CartsAreForTowers) {
     EXPECT_TRUE(std::ranges::count(map.rails().at(cart.path), cart.girl->getID()));
     EXPECT_EQ(cart.bg->position(), cart.girl->getPosition().inMapLayer());
 }
+
+TEST_F(ObstacleTest, InAnEndlessRunTheyAreAsStrongAsTheTowersOfThePlayer) {
+    auto& towers = account().player.towers;
+    towers.clear();
+    EXPECT_EQ(BlockMng::getEquipLevel(), 0);
+    for (int level : {3, 1, 4}) towers.emplace(text(level), onion(level));
+    EXPECT_EQ(BlockMng::getEquipLevel(), 1.75);
+}
