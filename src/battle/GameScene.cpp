@@ -81,9 +81,10 @@ void GameScene::startInfinity() {
 void GameScene::start(const BattleEntry& entry) {
     engine().device.AnalysisStartLevel(entry.level);
     const std::string& world = tables().TollgateScv.at(entry.level).MapID;
-    for (const std::string& art : {BackgroundLayer::picture(world), text("level", world, "/road.plist"),
-                                   text("level", world, "/obstacle.plist"), text("ui/GameBattle.plist"),
-                                   text("ui/Ntowerbuild.plist"), text("ui/CastSkill.plist")})
+    engine().frames.find(BackgroundLayer::picture(world)); // begins to read it
+    for (const std::string& art :
+         {text("level", world, "/road.plist"), text("level", world, "/obstacle.plist"),
+          text("ui/GameBattle.plist"), text("ui/Ntowerbuild.plist"), text("ui/CastSkill.plist")})
         LoadingScene::loadPlist(art);
     for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
         LoadingScene::loadCCS(tower->csv->ModelFile);
