@@ -3,12 +3,21 @@
 #include "base/Json.h"
 #include "engine/Engine.h"
 
+#include <fstream>
+
 Texture::Texture(Picture picture)
     : mWidth(picture.width), mHeight(picture.height),
       mPixels(
           std::async(std::launch::deferred, [ready = std::move(picture)] { return PagePicture(ready); })) {}
 
 namespace {
+/// Of a PNG file, from its first bytes.
+std::optional<std::pair<int, int>> sizeOf(const std::string& file) {
+    char bytes[24];
+    std::ifstream stream(file, std::ios::binary);
+    return stream.read(bytes, sizeof bytes) ? pngSize({bytes, sizeof bytes}) : std::nullopt;
+}
+
 /// The pixels of a picture file: from now on in another thread, or else when they are asked for.
 std::future<PagePicture> readPixels(const std::string& file, bool now) {
     return std::async(now ? std::launch::async : std::launch::deferred, [file] {
@@ -38,7 +47,7 @@ struct Frames::File {
             for (const auto& [name, numbers] : record.frames)
                 if (numbers.size() != 8) throw std::runtime_error(name + " needs 8 numbers");
             const std::string picture = std::filesystem::path(path).parent_path() / record.picture;
-            const auto size = pngSize(readFile(picture).value_or(""));
+            const auto size = sizeOf(picture);
             if (!size) throw std::runtime_error("no picture " + picture);
             std::tie(width, height) = *size;
             density = record.density;
@@ -121,10 +130,9 @@ Ref<Frame> Frames::readPicture(const std::string& name) {
     const auto frame = make<Frame>();
     frame->name = name;
     const std::string& path = name.empty() ? name : engine().files.find(name);
-    const std::string bytes = path.empty() ? path : readFile(path).value_or("");
-    if (const auto size = pngSize(bytes)) {
+    if (const auto size = sizeOf(path)) {
         frame->texture = make<Texture>(size->first, size->second, readPixels(path, readAhead));
-    } else if (std::optional<Picture> picture = decodePicture(bytes)) {
+    } else if (std::optional<Picture> picture = decodePicture(readFile(path).value_or(""))) {
         frame->texture = make<Texture>(std::move(*picture));
     } else {
         if (!name.empty()) logOnce(path.empty() ? "no picture" : "broken picture", name);

@@ -88,8 +88,7 @@ Texture::~Texture() {
     if (mRenderer) mRenderer->forget(*this);
 }
 
-Renderer::Renderer(bool bare)
-    : mBare(bare), mVertices(MOST_QUADS * 4), mWhite(make<Texture>(Picture{1, 1, {255, 255, 255, 255}})) {
+Renderer::Renderer(bool bare) : mBare(bare), mVertices(MOST_QUADS * 4) {
     if (bare) return;
 
     std::vector<uint16_t> indices;
@@ -110,6 +109,7 @@ Renderer::Renderer(bool bare)
     attribute(1, 2, GL_UNSIGNED_SHORT, false, offsetof(Vertex, u));
     attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color));
     attribute(3, 2, GL_UNSIGNED_BYTE, false, offsetof(Vertex, page));
+    mWhite = put(PagePicture({1, 1, {255, 255, 255, 255}}));
 }
 
 Renderer::~Renderer() {
@@ -151,22 +151,23 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
 // --- What is drawn ---
 
 /// Room for a quad with these corners, in window points; null when it is out of sight.
-Renderer::Vertex* Renderer::add(Texture& texture, Shade shade, const Point (&corners)[4]) {
+Renderer::Vertex* Renderer::add(Texture* texture, Shade shade, const Point (&corners)[4]) {
     const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
     const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
     if (left > mShown.right() || right < mShown.x || low > mShown.top() || high < mShown.y) return nullptr;
-    if (texture.mRenderer != this && !mBare) upload(texture);
+    if (texture && texture->mRenderer != this && !mBare) upload(*texture);
     if (mCount == mVertices.size()) flush();
+    const uint8_t sharpness = texture ? texture->mSharpness : Texture::SMOOTH;
     if (shade != Shade::Normal) mFeatures |= SHADES;
-    if (texture.mSharpness == Texture::NEAREST) mFeatures |= NEAREST;
+    if (sharpness == Texture::NEAREST) mFeatures |= NEAREST;
 
     Vertex* quad = &mVertices[mCount];
     mCount += 4;
-    const auto page = uint8_t(texture.mBox.page + SHADE * int(shade));
+    const auto page = uint8_t((texture ? texture->mBox : mWhite).page + SHADE * int(shade));
     for (int i = 0; i < 4; ++i) {
         quad[i].place = corners[i];
         quad[i].page = page;
-        quad[i].sharpness = texture.mSharpness;
+        quad[i].sharpness = sharpness;
     }
     return quad;
 }
@@ -184,7 +185,7 @@ void Renderer::quad(Texture* texture, const Point (&corners)[4], const Point (&p
                     const Transform& world, Color color, Shade shade) {
     if (color.a == 0 && !mCutting) return;
     Vertex* quad =
-        add(*texture, shade, {world(corners[0]), world(corners[1]), world(corners[2]), world(corners[3])});
+        add(texture, shade, {world(corners[0]), world(corners[1]), world(corners[2]), world(corners[3])});
     if (!quad) return;
     const Rect& area = texture->mArea;
     for (int i = 0; i < 4; ++i) {
@@ -196,11 +197,11 @@ void Renderer::quad(Texture* texture, const Point (&corners)[4], const Point (&p
 
 /// A quad of these corners in window points, without a picture.
 void Renderer::solid(const Point (&corners)[4], const std::array<Color, 4>& colors) {
-    Vertex* quad = add(*mWhite, Shade::Normal, corners);
+    Vertex* quad = add(nullptr, Shade::Normal, corners);
     if (!quad) return;
-    const Point middle = mWhite->mArea.centre();
     for (size_t i = 0; i < 4; ++i) {
-        quad[i].u = uint16_t(middle.x), quad[i].v = uint16_t(middle.y);
+        quad[i].u = uint16_t((mWhite.x + mWhite.width / 2) * PARTS);
+        quad[i].v = uint16_t((mWhite.y + mWhite.height / 2) * PARTS);
         quad[i].color = colors[i];
     }
 }
@@ -321,22 +322,26 @@ void Renderer::showClipped() {
 
 // --- The pages of the graphics card ---
 
-void Renderer::upload(Texture& texture) {
-    const PagePicture picture = texture.mPixels.get();
+Pages::Box Renderer::put(const PagePicture& picture) {
     const Pages::Box box = mPages.take(picture.sizes[0].width, picture.sizes[0].height);
-    texture.mRenderer = this;
-    texture.mBox = box;
-    texture.mArea = {float((box.x + picture.left) * PARTS), float((box.y + picture.top) * PARTS),
-                     float(picture.width * PARTS), float(picture.height * PARTS)};
-    mTextures.insert(&texture);
-    ++mUploads;
-
     if (mPages.count() > mPagesMade) addPages();
     for (int i = 0; i < Pages::SIZES; ++i) {
         const auto& [width, height, pixels] = picture.sizes[size_t(i)];
         glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, box.x >> i, box.y >> i, box.page, width, height, 1, GL_RGBA,
                         GL_UNSIGNED_BYTE, pixels.data());
     }
+    return box;
+}
+
+void Renderer::upload(Texture& texture) {
+    const PagePicture picture = texture.mPixels.get();
+    texture.mBox = put(picture);
+    texture.mArea = {float((texture.mBox.x + picture.left) * PARTS),
+                     float((texture.mBox.y + picture.top) * PARTS), float(picture.width * PARTS),
+                     float(picture.height * PARTS)};
+    texture.mRenderer = this;
+    mTextures.insert(&texture);
+    ++mUploads;
 }
 
 void Renderer::forget(Texture& texture) {

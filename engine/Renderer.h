@@ -86,12 +86,13 @@ private:
     };
 
     Picture read(Area area);
-    Vertex* add(Texture& texture, Shade shade, const Point (&corners)[4]);
+    Vertex* add(Texture* texture, Shade shade, const Point (&corners)[4]);
     void solid(const Point (&corners)[4], const std::array<Color, 4>& colors);
     void fade(Point from, Point to, Point width, Color first, Color last);
     void flush();
     void useProgram(unsigned features);
     void showClipped();
+    Pages::Box put(const PagePicture& picture);
     void upload(Texture& texture);
     void forget(Texture& texture);
     void addPages();
@@ -115,7 +116,7 @@ private:
     Pages mPages;
     int mPagesMade = 0;
     std::unordered_set<Texture*> mTextures; ///< that lie on the pages
-    Ref<Texture> mWhite;                    ///< for what has no picture
+    Pages::Box mWhite;                      ///< for what has no picture
     std::array<unsigned, 8> mPrograms{};    ///< by features
     unsigned mPageTexture = 0, mBuffers[2] = {}, mArray = 0;
 };

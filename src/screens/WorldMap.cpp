@@ -40,19 +40,6 @@ std::string rewardedTower(const TollgateRow& level) {
     return "";
 }
 
-/// Reads a picture in the background, so that nobody waits for it when it is first drawn.
-void readAhead(const std::string& picture) {
-    Frames& frames = engine().frames;
-    if (!frames.readAhead || frames.exists(picture) || !frames.find(picture)->texture) return;
-    engine().background([picture, path = engine().files.find(picture)]() -> std::function<void()> {
-        const auto pixels =
-            std::make_shared<std::optional<Picture>>(decodePicture(readFile(path).value_or("")));
-        return [=] {
-            if (*pixels) engine().frames.find(picture)->texture = make<Texture>(std::move(**pixels));
-        };
-    });
-}
-
 Ref<Armature> makeCloud(int type) {
     const auto cloud = loadArmature("Wujian/Ui_M_Yun/Ui_M_Yun_Act.ExportJson");
     cloud->play(text("Yun_", type, "_Standby"));
@@ -269,7 +256,7 @@ void WorldMap::loadGrounds() {
         const std::string picture = text("level", i / 2 + 1, "/bg/LevelSelect_Level", i / 2 + 1, "_Basemap",
                                          padded(i % 2 + 1, 2), ".png");
         if (!seen) {
-            readAhead(picture);
+            if (engine().frames.readAhead) engine().frames.find(picture); // is read while nobody waits for it
             continue;
         }
         const auto ground = make<Sprite>(picture);

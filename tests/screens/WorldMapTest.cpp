@@ -118,10 +118,16 @@ TEST_F(WorldMapTest, TheRoadEndsBeforeAWorldThatIsMissing) {
 }
 
 TEST_F(WorldMapTest, GroundsAreLoadedWhenTheyComeIntoView) {
-    const auto loaded = [](int world, int part) {
-        return engine().frames.exists(
-            text("level", world, "/bg/LevelSelect_Level", world, "_Basemap0", part, ".png"));
+    const auto name = [](int world, int part) {
+        return text("level", world, "/bg/LevelSelect_Level", world, "_Basemap0", part, ".png");
     };
+    const auto loaded = [&](int world, int part) { return engine().frames.exists(name(world, part)); };
+    const auto art = engine().files.createFolder("art");
+    for (const int world : {1, 2, 3}) {
+        std::filesystem::create_directories(art / text("level", world, "/bg"));
+        for (const int part : {1, 2}) writeFile(art / name(world, part), encodePng({1, 1, {0, 0, 0, 255}}));
+    }
+    engine().files.addSearchPath(art);
     open();
     EXPECT_TRUE(loaded(1, 1) && loaded(1, 2));
     EXPECT_FALSE(loaded(2, 2));
