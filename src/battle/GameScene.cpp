@@ -206,7 +206,7 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     const TollgateRow& level = mBattle->level;
     GameData& record = account().game;
     record.gain_score = mBattle->score;
-    record.remain_hp = mBattle->terminal->HP;
+    record.remain_hp = std::max(0, mBattle->terminal->HP);
     record.jelly_remain = mBattle->gold;
     record.obstacle_clear = mBattle->blocks->clearBlockPercent();
     if (win) {
