@@ -29,11 +29,20 @@ struct Fight {
         battle = make<Battle>(BattleEntry{.level = level});
         program.director.scene().add(battle->root);
     }
+    /// Beside the road, so that all have somebody to strike.
     void buildOnions(size_t count, int level) {
         const TowerRecord onion("T0101", 1, {Equip("1B1S1T1"), Equip("1B2S1T1"), Equip("1B3S1T1")});
-        for (Grid& grid : battle->map->grids())
-            if (grid.type == GridType::Build && battle->towers->towers.size() < count)
+        const auto isRoad = [&](int cell) {
+            const Grid* grid = battle->map->getGrid(cell);
+            return grid && grid->type == GridType::Road;
+        };
+        for (Grid& grid : battle->map->grids()) {
+            const int cell = grid.getID();
+            const bool reaches =
+                isRoad(cell - 1) || isRoad(cell + 1) || isRoad(cell - 10) || isRoad(cell + 10);
+            if (reaches && grid.type == GridType::Build && battle->towers->towers.size() < count)
                 battle->towers->createTower(onion, grid, level);
+        }
     }
     /// Fills the field up to a hundred monsters on three paths.
     void sendMonsters() {

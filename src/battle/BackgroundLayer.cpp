@@ -3,10 +3,10 @@
 #include "engine/Sprite.h"
 #include "src/battle/GameMap.h"
 #include "src/frame/CCBResource.h"
+#include "src/obstacles/Block.h"
 
 BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
-    const std::string world = battle.mapId();
-    const auto ground = make<Sprite>(text("level", world, "/bg/Level", world, "_T_Scene.png"));
+    const auto ground = make<Sprite>(picture(battle.level.MapID));
     ground->setPosition(layer->size().width / 2, layer->size().height / 2);
     layer->add(ground);
 
@@ -23,6 +23,7 @@ BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
 void BackgroundLayer::forbid(Point touched) {
     const Grid* grid = mBattle.map->getGrid(MapPoint::fromWindow(touched));
     if (!grid) return;
+    if (const Block* block = grid->getBlock()) touched = block->getPosition().inWindow();
     if (!mForbidden) {
         mForbidden = load(CCBResource::Effect::FORBID,
                           {{"OnComplete", [](Layout& effect) { effect.setVisible(false); }}});

@@ -7,6 +7,10 @@
 class BackgroundLayer {
 public:
     explicit BackgroundLayer(Battle& battle);
+    /// The file with the ground of a world.
+    static std::string picture(const std::string& mapId) {
+        return text("level", mapId, "/bg/Level", mapId, "_T_Scene.png");
+    }
 
     /// In window points. The tiles of the map lie in it.
     const Ref<Node> layer = makeLayer();

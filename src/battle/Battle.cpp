@@ -46,29 +46,29 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
 
     // The order matters: parts use those made before them.
     if (!preview) {
-        bullets = std::make_shared<BulletLayer>();
+        bullets = std::make_unique<BulletLayer>();
         bullets->layer->setPosition(Point{} - MapPoint::mapOrigin());
         under->add(bullets->layer, 1000);
     }
-    blocks = std::make_shared<BlockMng>(*this);
-    map = std::make_shared<GameMap>(*this);
-    background = std::make_shared<BackgroundLayer>(*this);
-    terminal = std::make_shared<TerminalMng>(*this);
+    blocks = std::make_unique<BlockMng>(*this);
+    map = std::make_unique<GameMap>(*this);
+    background = std::make_unique<BackgroundLayer>(*this);
+    terminal = std::make_unique<TerminalMng>(*this);
     if (!preview) {
-        monsters = std::make_shared<MonsterManager>(*this);
-        drops = std::make_shared<NormalDrop>(*this);
-        hud = std::make_shared<GameBattleMain>(*this);
-        targetMark = std::make_shared<TargetMark>(*ui);
-        towers = std::make_shared<TowerMng>(*this);
-        mission = std::make_shared<Mission>(*this, level);
+        monsters = std::make_unique<MonsterManager>(*this);
+        drops = std::make_unique<NormalDrop>(*this);
+        hud = std::make_unique<GameBattleMain>(*this);
+        targetMark = std::make_unique<TargetMark>(*ui);
+        towers = std::make_unique<TowerMng>(*this);
+        mission = std::make_unique<Mission>(*this, level);
     }
     waves = WaveDelegate::create(*this);
     map->initBlock();
     if (!preview) {
-        skills = std::make_shared<SkillControl>(*this);
-        touch = std::make_shared<TouchLayer>(*this);
-        towerSell = std::make_shared<TowerSell>(*this);
-        towerSelect = std::make_shared<TowerSelect>(*this);
+        skills = std::make_unique<SkillControl>(*this);
+        touch = std::make_unique<TouchLayer>(*this);
+        towerSell = std::make_unique<TowerSell>(*this);
+        towerSelect = std::make_unique<TowerSelect>(*this);
     }
 
     root->add(background->layer, -2);
@@ -81,8 +81,8 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
 Battle::~Battle() { root->remove(); }
 
 void Battle::tint() {
-    const auto found = TINTS.find(mapId());
-    if (found == TINTS.end()) throw std::runtime_error(text("Color Config not Exist:", mapId()));
+    const auto found = TINTS.find(level.MapID);
+    if (found == TINTS.end()) throw std::runtime_error(text("Color Config not Exist:", level.MapID));
     const Tint& tint = found->second;
 
     // As large as the picture of the ground, which is larger than some windows.

@@ -63,9 +63,6 @@ public:
     /// Whether a clock runs down.
     bool IsDieCountDown() const { return IsRunLoop() || isCastle(); }
 
-    /// Names the pictures of the ground and the obstacles.
-    std::string mapId() const { return IsInfinite() ? "1" : level.MapID; }
-
     // --- Status ----------------------------------------------------------------------------------------
 
     BattleStatus status() const { return mStatus; }
@@ -123,22 +120,22 @@ public:
 
     // --- Parts, in the order in which they are made ----------------------------------------------------
 
-    std::shared_ptr<BulletLayer> bullets;
-    std::shared_ptr<BlockMng> blocks;
-    std::shared_ptr<GameMap> map;
-    std::shared_ptr<BackgroundLayer> background;
-    std::shared_ptr<TerminalMng> terminal;
-    std::shared_ptr<MonsterManager> monsters;
-    std::shared_ptr<NormalDrop> drops;
-    std::shared_ptr<GameBattleMain> hud;
-    std::shared_ptr<TargetMark> targetMark; ///< on the obstacle that the player has chosen
-    std::shared_ptr<TowerMng> towers;
-    std::shared_ptr<Mission> mission;
-    std::shared_ptr<WaveDelegate> waves;
-    std::shared_ptr<SkillControl> skills;
-    std::shared_ptr<TouchLayer> touch;
-    std::shared_ptr<TowerSell> towerSell;
-    std::shared_ptr<TowerSelect> towerSelect;
+    std::unique_ptr<BulletLayer> bullets;
+    std::unique_ptr<BlockMng> blocks;
+    std::unique_ptr<GameMap> map;
+    std::unique_ptr<BackgroundLayer> background;
+    std::unique_ptr<TerminalMng> terminal;
+    std::unique_ptr<MonsterManager> monsters;
+    std::unique_ptr<NormalDrop> drops;
+    std::unique_ptr<GameBattleMain> hud;
+    std::unique_ptr<TargetMark> targetMark; ///< on the obstacle that the player has chosen
+    std::unique_ptr<TowerMng> towers;
+    std::unique_ptr<Mission> mission;
+    std::unique_ptr<WaveDelegate> waves;
+    std::unique_ptr<SkillControl> skills;
+    std::unique_ptr<TouchLayer> touch;
+    std::unique_ptr<TowerSell> towerSell;
+    std::unique_ptr<TowerSelect> towerSelect;
 
 private:
     ~Battle() override;

@@ -36,7 +36,7 @@ GameMap::GameMap(Battle& battle) : mBattle(battle), mFile(readMap(battle.level.I
 }
 
 void GameMap::layTiles() {
-    const std::string world = mBattle.mapId();
+    const std::string& world = mBattle.level.MapID;
     engine().frames.load(text("level", world, "/road.plist"));
     for (const Grid& grid : mGrids) {
         const std::string& road = mFile.cells.at(grid.getID()).Road;

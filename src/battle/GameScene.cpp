@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
+#include "src/battle/BackgroundLayer.h"
 #include "src/battle/GameMap.h"
 #include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
@@ -79,9 +80,12 @@ void GameScene::startInfinity() {
 
 void GameScene::start(const BattleEntry& entry) {
     engine().device.AnalysisStartLevel(entry.level);
-    if (!isEndlessLevel(entry.level))
-        LoadingScene::loadPlist(text("level", tables().TollgateScv.at(entry.level).MapID, "/obstacle.plist"));
-    LoadingScene::loadPlist("ui/CastSkill.plist");
+    const std::string& world = tables().TollgateScv.at(entry.level).MapID;
+    engine().frames.find(BackgroundLayer::picture(world)); // begins to read it
+    for (const std::string& art :
+         {text("level", world, "/road.plist"), text("level", world, "/obstacle.plist"),
+          text("ui/GameBattle.plist"), text("ui/Ntowerbuild.plist"), text("ui/CastSkill.plist")})
+        LoadingScene::loadPlist(art);
     for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
         LoadingScene::loadCCS(tower->csv->ModelFile);
         LoadingScene::loadPlist(tower->getWeaponFile());
@@ -202,7 +206,7 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     const TollgateRow& level = mBattle->level;
     GameData& record = account().game;
     record.gain_score = mBattle->score;
-    record.remain_hp = mBattle->terminal->HP;
+    record.remain_hp = std::max(0, mBattle->terminal->HP);
     record.jelly_remain = mBattle->gold;
     record.obstacle_clear = mBattle->blocks->clearBlockPercent();
     if (win) {

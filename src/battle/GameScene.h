@@ -12,8 +12,6 @@ public:
     static void normalStart();
     /// The same for the endless level.
     static void startInfinity();
-    /// Shows a battle. Without the server's leave its report will be refused.
-    static void start(const BattleEntry& entry);
     /// The map of a level as it stands before the fight, as large as the window; no touch reaches it.
     static Ref<Node> getSceneCapture(int level);
     /// The story before a world, 1 to 3, in the middle of the window. It plays at play(0).
@@ -49,6 +47,7 @@ public:
 
 private:
     explicit GameScene(const BattleEntry& entry);
+    static void start(const BattleEntry& entry);
     void show();
     void begin();
 

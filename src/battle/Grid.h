@@ -2,6 +2,7 @@
 #include "src/battle/Points.h"
 
 class Block;
+class Monster;
 class Tower;
 
 /// What a cell is now. The type alone decides what may be built there and what a tap does.
@@ -39,7 +40,15 @@ public:
     /// Back to bare ground.
     void removeUpperObjects();
 
+    /// Walls of ice stop monsters here; all of them walk on when the last wall has gone.
+    void increaseIceNumber() { ++mIceNumber; }
+    void blockMonster(Monster& monster); ///< stops it
+    /// The answer is how many walls are left.
+    int decreaseIcNumber();
+
 private:
     Tower* mTower = nullptr;
     Block* mBlock = nullptr;
+    int mIceNumber = 0;
+    std::vector<Weak<Monster>> mHeld; ///< by the ice, once for each stop
 };

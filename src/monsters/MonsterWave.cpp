@@ -14,8 +14,8 @@ constexpr double WARNING_SECONDS = 3; ///< before a boss
 constexpr double CALL_GOLD = 200;
 }
 
-std::shared_ptr<WaveDelegate> WaveDelegate::create(Battle& battle) {
-    return std::make_shared<MonsterWave>(battle);
+std::unique_ptr<WaveDelegate> WaveDelegate::create(Battle& battle) {
+    return std::make_unique<MonsterWave>(battle);
 }
 
 MonsterWave::MonsterWave(Battle& battle) : mBattle(battle) {

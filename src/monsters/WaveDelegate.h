@@ -23,7 +23,7 @@ struct WaveState {
 class WaveDelegate {
 public:
     /// The driver of the battle's level.
-    static std::shared_ptr<WaveDelegate> create(Battle& battle);
+    static std::unique_ptr<WaveDelegate> create(Battle& battle);
     virtual ~WaveDelegate() = default;
 
     /// Starts the next wave: the first one when the battle starts, a later one when the player calls it. The

@@ -12,7 +12,7 @@ constexpr int HIDE = 1;
 constexpr double BAR_SECONDS = 2.5; ///< after the last change
 
 Ref<Sprite> picture(const Battle& battle, const ObstacleRow& row) {
-    engine().frames.load(text("level", battle.mapId(), "/obstacle.plist"));
+    engine().frames.load(text("level", battle.level.MapID, "/obstacle.plist"));
     return make<Sprite>(row.ModelID);
 }
 }

@@ -25,7 +25,7 @@ protected:
         int getBlockLevel() const override { return 1; }
         NewMonsters getMonsterWavesInfo() const override { return news; }
     };
-    std::shared_ptr<Waves> waves;
+    Waves* waves = nullptr;
 
     static const MonsterRow* row(const char* id) { return &tables().MonsterCsv.at(id); }
     GameBattleMain::Display& shown() { return *battle->hud->display; }
@@ -37,7 +37,7 @@ protected:
     /// Waves of one monster each.
     void start(const std::vector<const char*>& monsters) {
         lay(1, {{91, 98}});
-        battle->waves = waves = std::make_shared<Waves>();
+        battle->waves.reset(waves = new Waves);
         for (const char* id : monsters) waves->waves.push_back({{row(id)}});
         waves->mState.count = int(monsters.size());
         steps(1);

@@ -1,4 +1,5 @@
 #include "src/battle/GameMap.h"
+#include "src/monsters/MonsterManager.h"
 #include "tests/LoadedTables.h"
 #include "tests/battle/BattleField.h"
 
@@ -92,6 +93,25 @@ TEST_F(MapTest, ACellKnowsWhoStandsOnIt) {
         EXPECT_EQ(grid.type, bare);
         EXPECT_FALSE(grid.getTower());
     }
+}
+
+TEST_F(MapTest, TheLastWallOfIceLetsMonstersGo) {
+    Battle& one = build(1);
+    one.startGame();
+    Monster& monster = one.monsters->spawnMonster("M00001", 2, 1, 1, 1, false);
+    Monster& dead = one.monsters->spawnMonster("M00001", 2, 1, 1, 1, false);
+    Grid& grid = *one.map->getGrid(63);
+    for (int wall = 0; wall < 2; ++wall) {
+        grid.increaseIceNumber();
+        grid.blockMonster(monster);
+    }
+    grid.blockMonster(dead);
+    dead.remove();
+    EXPECT_EQ(grid.decreaseIcNumber(), 1);
+    EXPECT_FALSE(monster.canMove());
+    EXPECT_EQ(grid.decreaseIcNumber(), 0);
+    EXPECT_TRUE(monster.canMove());
+    EXPECT_EQ(grid.decreaseIcNumber(), 0);
 }
 
 TEST_F(MapTest, ArrowsRunAlongOnePathAfterTheOther) {

@@ -80,7 +80,7 @@ TEST_F(ObstacleTest, TowersStrikeTheOneThatThePlayerTaps) {
 TEST_F(ObstacleTest, ClearingThemAllIsAnObjective) {
     TollgateRow level = battle->level;
     level.Mission[0] = "TG004";
-    battle->mission = std::make_shared<Mission>(*battle, level);
+    battle->mission = std::make_unique<Mission>(*battle, level);
     destroy(*at(74));
     EXPECT_EQ(battle->mission->missions()[0].flag, MissionFlag::Open);
     destroy(*at(45));

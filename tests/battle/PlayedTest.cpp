@@ -2,12 +2,13 @@
 #include "src/battle/GameMap.h"
 #include "src/monsters/MonsterManager.h"
 #include "src/monsters/TerminalMng.h"
+#include "src/obstacles/BlockMng.h"
 #include "src/towers/TowerMng.h"
 #include "src/towers/TowerSelect.h"
 #include "tests/battle/BattleField.h"
 
-/// Somebody who plays by touches and simple rules: casts what can be cast, raises what can be raised, and
-/// builds beside as much road as possible.
+/// Somebody who plays by touches and simple rules: casts what can be cast, shoots obstacles for their gold,
+/// raises what can be raised, and builds beside as much road as possible.
 class PlayedTest : public BattleField {
 protected:
     void SetUp() override {
@@ -43,6 +44,11 @@ protected:
                 if (monster.alive() && distance(monster.getPosition(), tower->getPosition()) < 2 * CELL)
                     return drag(tower->getGrid().getPosition().inWindow(), monster.getPosition().inWindow());
         }
+        if (!battle->focus)
+            for (const Ref<Block>& block : battle->blocks->blockList)
+                for (const Ref<Tower>& tower : battle->towers->towers)
+                    if (distance(block->getPosition(), tower->getPosition()) < 1.5f * CELL)
+                        return tap(block->getPosition().inWindow());
         for (const Ref<Tower>& tower : battle->towers->towers) {
             if (tower->getUpgradePrice() > battle->gold) continue;
             const Point at = tower->getGrid().getPosition().inWindow();

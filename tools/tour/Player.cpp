@@ -30,8 +30,8 @@ void Player::restart(const std::string& serverAddress) {
     mEngine.reset();
     Object::destroyReleased();
     require(Object::living() <= 1, Object::living(), " objects are left; only the account may be");
-    mEngine =
-        std::make_unique<Engine>(Engine::Options{.writable = mFolder / "state", .window = mWindow.points()});
+    mEngine = std::make_unique<Engine>(
+        Engine::Options{.writable = mFolder / "state", .window = mWindow.points(), .clock = &mClock});
     mEngine->frames.readAhead = true;
     mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
     mEngine->guard([this] { mGame.emplace("."); });
@@ -40,6 +40,7 @@ void Player::restart(const std::string& serverAddress) {
 }
 
 void Player::step() {
+    mClock.time += 1 / 60.;
     mEngine->tick();
     require(!mEngine->halted(), mError);
 }
@@ -65,10 +66,14 @@ void Player::tap(const std::string& name) {
     wait(name);
     for (int i = 0; i < 20; ++i) step(); // boxes grow when they come
     const Node& node = wait(name);
-    const Point middle = node.toWindow({node.size().width / 2, node.size().height / 2});
-    engine().guard([&] { engine().touches.began(0, middle); });
+    tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
+}
+
+void Player::swipe(Point from, Point to) {
+    engine().guard([&] { engine().touches.began(0, from); });
     for (int i = 0; i < 6; ++i) step();
-    engine().guard([&] { engine().touches.ended(0, middle); });
+    engine().guard([&] { engine().touches.moved(0, to); });
+    engine().guard([&] { engine().touches.ended(0, to); });
     step();
 }
 

@@ -16,6 +16,9 @@ public:
     void lookAway();
     /// Waits until something of this name is there, and touches its middle.
     void tap(const std::string& name);
+    /// Moves a finger over the screen, or just touches it.
+    void swipe(Point from, Point to);
+    void tap(Point place) { swipe(place, place); }
     /// Waits for it, and a moment more, and saves a picture of the screen. Without a name only the moment
     /// passes.
     void see(const std::string& title, const std::string& name = "", double seconds = 1);
@@ -28,6 +31,7 @@ private:
 
     std::filesystem::path mFolder;
     Window mWindow{{.offscreen = true}};
+    ManualClock mClock{Clock().now()}; ///< follows the steps, which come faster than in a window
     std::unique_ptr<Engine> mEngine;
     std::optional<Game> mGame;
     std::string mError;

@@ -28,6 +28,30 @@ void loseFirstLevel(Player& player) {
     player.see("back on the map", "Level1");
 }
 
+/// Onions between two stretches of the road hold it.
+void winFirstLevel(Player& player) {
+    player.tap("ButtonAble");
+    player.see("another try", "Life", 4);
+    for (const Point cell : {Point{120, 280}, {200, 280}}) {
+        player.tap(cell);
+        player.see("build menu", "MageIcon", 0.5);
+        player.tap("MageIcon");
+        for (int level = 2; level <= 3; ++level) {
+            player.see("onion", "", 2);
+            player.swipe(cell, cell + Point{0, 60});
+        }
+        player.see("fight", "", 26); // until the next one can be built
+    }
+    player.see("victory", "GameScore", 3);
+    player.tap("Continue");
+    player.see("rewards", "Back");
+    player.tap("Back");
+    player.tap("ButtonAble");
+    player.see("second level", "Life", 4);
+    player.lookAway();
+    require(player.read("LevelNumber") == "2", "the second level is still closed");
+}
+
 /// From the first start to an account of one's own, and back to it.
 void logIn(Player& player) {
     player.see("agreement", "StartButtonGray");
@@ -52,6 +76,7 @@ void logIn(Player& player) {
     player.tap("Play");
     player.tap("ButtonAble");
     loseFirstLevel(player);
+    winFirstLevel(player);
 }
 
 /// What a player sees when the servers do not answer.
