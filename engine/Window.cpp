@@ -98,10 +98,9 @@ void Window::handle(const SDL_Event& event) {
         if (input) input->composed(event.edit.text);
         break;
     case SDL_KEYDOWN:
+        // A return that ends a composed word is only heard when it is let go; it must not end the text.
         if (input && event.key.keysym.sym == SDLK_BACKSPACE) input->erased();
-        // Not when it is let go: a return that ends a composed word comes only so.
-        else if (input && event.key.keysym.sym == SDLK_RETURN)
-            input->done();
+        if (input && event.key.keysym.sym == SDLK_RETURN) input->done();
         break;
     case SDL_KEYUP:
         if (!input) engine().keyReleased(int(event.key.keysym.sym));
