@@ -14,5 +14,6 @@ bool isComicPlayed(int comic);
 void setComicPlay(int comic);
 
 /// Whether this account has seen an introduction on the world map.
+inline constexpr int HARD_MODE_INTRODUCTION = 102;
 bool getLockTollagePlayer(int introduction);
 void setLockTollagePlayer(int introduction);

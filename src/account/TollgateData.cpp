@@ -56,9 +56,9 @@ int TollgateData::getLastUnlockHard() const {
     return isUnlock(mNextHard) || !tablesKnow(mNextHard - 1) ? mNextHard : mNextHard - 1;
 }
 
-bool TollgateData::isJustFinishLevel() {
+int TollgateData::isJustFinishLevel() {
     const int level = std::exchange(mJustStarred, 0);
-    return level && isNormalLevel(level) && level % WORLD == 0;
+    return isNormalLevel(level) && level % WORLD == 0 ? level / WORLD : 0;
 }
 
 int TollgateData::needDownloadNewWorld() const {

@@ -52,8 +52,8 @@ public:
     bool isToUnlock(int id) const { return mJustStarred && isJustUnlock(id); }
     /// The same; without such a level, the first one.
     bool isJustUnlock(int id) const { return id == mJustStarred + 1; }
-    /// Whether it ended a world. True once only.
-    bool isJustFinishLevel();
+    /// The number of the world that it ended, 0 when inside one. Only the first call knows.
+    int isJustFinishLevel();
     /// The number of the world that the player has just reached, 0 when inside one.
     int needDownloadNewWorld() const;
 

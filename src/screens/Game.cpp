@@ -14,7 +14,7 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    GameScene::screens = {.showResult = showPanelResult, .leaveBattle = WorldMap::show};
+    GameScene::screens = {.showResult = showPanelResult, .leaveBattle = [] { WorldMap::show(); }};
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;

@@ -8,6 +8,7 @@
 #include "src/frame/GameEvents.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
+#include "src/frame/MessageBox.h"
 #include "src/frame/ResourceManager.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
@@ -46,6 +47,14 @@ Ref<Armature> makeCloud(int type) {
     return cloud;
 }
 
+/// Lies over a picture and darkens it, in the hard mode.
+Ref<ColorLayer> makeTint(Color color, Size size) {
+    const auto tint = make<ColorLayer>(color, size);
+    tint->setBlend(Blend::Multiply);
+    tint->setVisible(account().tollgate.isHardMode());
+    return tint;
+}
+
 /// Tells the story of a world again, until it is touched.
 void showComic(int world) {
     const auto page = make<ColorLayer>(BLACK);
@@ -74,33 +83,12 @@ struct Header : Layout {
 };
 }
 
-struct WorldMap::Level : Layout {
-    Label &NumberRed = member("NumberRed"), &NumberGray = member("NumberGray");
-    Node &ButtonAble = member("ButtonAble"), &ButtonAblesx = member("ButtonAblesx");
-    Node &ButtonCircle = member("ButtonCircle"), &ButtonCircleEffect = member("ButtonCircleEffect");
-    Node &StarNode = member("StarNode"), &AvatarNode = member("AvatarNode");
-
-    void showProgress(int index, int id) {
-        const TollgateData& levels = account().tollgate;
-        const int stars = levels.getStar(id);
-        const bool open = stars > 0 || levels.isUnlock(id), bonus = levels.isBonusComplete(id);
-        for (int i = 1; i <= 3; ++i) {
-            get<Node>(text("Star", i)).setVisible(i <= stars);
-            get<Node>(text("GrayStar", i)).setVisible(i > stars);
-        }
-        for (Label* number : {&NumberRed, &NumberGray}) {
-            number->setText(text(index));
-            number->setVisible((number == &NumberRed) == open);
-        }
-        if (!bonus) StarNode.setPosition(0, -4);
-        ButtonAble.setVisible(open && !bonus);
-        ButtonAblesx.setVisible(open && bonus);
-    }
-};
-
-void WorldMap::show() {
+void WorldMap::show(int levelId) {
     const Ref<WorldMap> map = new WorldMap();
-    LoadingScene::start(map, [map = map.get()] { map->build(); });
+    LoadingScene::start(map, [map = map.get(), levelId] {
+        map->build();
+        map->arrive(levelId);
+    });
 }
 
 WorldMap::WorldMap() {
@@ -111,16 +99,14 @@ WorldMap::WorldMap() {
 void WorldMap::build() {
     TollgateData& levels = account().tollgate;
     levels.resetSimpleTollgate();
-    const int worlds = countWorlds(), next = levels.getCurrentID() + 1;
-    if (levels.isToUnlock(next) && levels.isUnlock(next) && getTollgateIndex(next) <= worlds * WORLD)
-        levels.setTollgate(next);
-    levels.isJustFinishLevel(); // from now on the next one is open
-
+    const int worlds = countWorlds();
+    mCount = worlds * WORLD;
     mLayerWay = load(CCBResource::UI::LEVELMAP_BUTTON, {{"onClickTelevision1", [] { showComic(1); }},
                                                         {"onClickTelevision2", [] { showComic(2); }},
                                                         {"onClickTelevision3", [] { showComic(3); }}});
     mLayerWay->setPosition(size().width / 2, 0);
-    for (int index = 1; index <= worlds * WORLD; ++index) addLevel(index);
+    for (int index = 1; index <= mCount; ++index)
+        if (levels.isToUnlock(levels.getSimpleTid(index))) mWaiting = levels.getSimpleTid(index);
     for (int world = 2; world <= worlds; ++world) addClouds(world);
     auto& top = mLayerWay->get<Node>(text("Cloudccb", worlds));
     addTopClouds(top);
@@ -129,9 +115,11 @@ void WorldMap::build() {
     mMap->content().add(mLayerWay, 10);
     mMap->onScroll([this] { loadGrounds(); });
     add(mMap);
+    mTints.push_back(makeTint({153, 169, 197}, size()));
+    add(mTints.back());
     addHeader();
-    placeAvatar();
-    mMap->setOffset({0, size().height / 2 - mLevels[mStand - 1]->parent()->position().y});
+    addModes();
+    refresh();
     playMusic("music/Main_BGM.mp3");
 }
 
@@ -170,41 +158,124 @@ void WorldMap::addHeader() {
     add(header, 10);
 }
 
-void WorldMap::addLevel(int index) {
-    const int id = account().tollgate.getSimpleTid(index);
+void WorldMap::addModes() {
+    mModes = ModeSelector::create([this](bool hard) {
+        if (mSwitching || hard == account().tollgate.isHardMode()) return;
+        if (hard && !account().tollgate.getStar(10)) return showMessageConfirmWithID("HintLocked");
+        mModes->showMode(hard);
+        switchMode(true);
+    });
+    mModes->setPosition(0, size().height - 240);
+    add(mModes, 9);
+    // A level may be chosen from above, as the place where something is found.
+    mModes->listen(MSG_TOLLGATE, [this] {
+        mModes->showMode(account().tollgate.isHardMode());
+        switchMode(false);
+    });
+}
+
+void WorldMap::openLevel(int id) {
+    account().tollgate.setTollgate(id);
+    GameScene::normalStart();
+}
+
+void WorldMap::refresh() {
+    const TollgateData& levels = account().tollgate;
+    for (int index = 1; index <= mCount; ++index) {
+        const int id = levels.getSimpleTid(index);
+        if (!mLevels.contains(id)) addLevel(index, id);
+        mLevels.at(id)->showProgress(id);
+    }
+    for (const auto& [id, level] : mLevels) {
+        level->setVisible(levels.isVisible(id));
+        if (Node* cage = mLayerWay->find(text("CageNode", id))) cage->setVisible(level->visible());
+    }
+    for (const auto& tint : mTints) tint->setVisible(levels.isHardMode());
+    placeAvatar();
+    mMap->setOffset({0, size().height / 2 - mLevels.at(mStand)->parent()->position().y});
+}
+
+void WorldMap::Level::showProgress(int id) {
+    const TollgateData& levels = account().tollgate;
+    const int stars = levels.getStar(id);
+    const bool open = stars > 0 || (levels.isUnlock(id) && !levels.isToUnlock(id));
+    const bool bonus = levels.isBonusComplete(id);
+    for (int i = 1; i <= 3; ++i) {
+        get<Node>(text("Star", i)).setVisible(i <= stars);
+        get<Node>(text("GrayStar", i)).setVisible(i > stars);
+    }
+    for (Label* number : {&NumberRed, &NumberGray}) {
+        number->setText(text(getTollgateIndex(id)));
+        number->setVisible((number == &NumberRed) == open);
+    }
+    if (!bonus) StarNode.setPosition(0, -4);
+    ButtonAble.setVisible(open && !bonus);
+    ButtonAblesx.setVisible(open && bonus);
+}
+
+void WorldMap::Level::setHalo(bool shines) {
+    ButtonCircleEffect.removeChildren();
+    ButtonCircle.setVisible(!shines);
+    if (!shines) return;
+    const auto halo = loadArmature("Eff/UI/eff_ui_aperture/eff_ui_aperture.ExportJson");
+    halo->play(0);
+    ButtonCircleEffect.add(halo);
+}
+
+void WorldMap::addLevel(int index, int id) {
     const auto enter = [this, id] {
         playButtonSound();
-        account().tollgate.setTollgate(id);
+        openLevel(id);
         placeAvatar();
-        GameScene::normalStart();
     };
     const TollgateRow& row = tables().TollgateScv.at(id);
     const auto level = load<Level>(CCBResource::UI::LEVELMAP_BUTTON_TAB(row.TollgateTap),
                                    {{"onClickLevel", enter}, {"onClickLevelsx", enter}});
-    level->showProgress(index, id);
     mLayerWay->get<Node>(text("Level", index)).add(level);
-    mLevels.push_back(level);
-    if (Node* cage = mLayerWay->find(text("CageNode", id))) addCage(*cage, row);
+    mLevels.emplace(id, level);
+    if (mLayerWay->find(text("CageNode", id))) fillCage(row);
 }
 
-void WorldMap::addCage(Node& cage, const TollgateRow& level) {
-    const std::string tower = rewardedTower(level);
-    if (tower.empty()) return;
-    cage.setVisible(true);
-    const bool locked = account().tollgate.getStar(level.ID) == 0;
+void WorldMap::fillCage(const TollgateRow& level) {
+    const TollgateData& levels = account().tollgate;
+    const bool locked = !levels.getStar(level.ID) || levels.isToUnlock(level.ID + 1);
     for (const auto part : {"CageBG", "CageFG"})
         mLayerWay->get<Node>(text(part, level.ID)).setVisible(locked);
-    const auto figure = showTowerIconWithoutFrame(tower, 0.9f);
+    const auto figure = showTowerIconWithoutFrame(rewardedTower(level), 0.9f);
     figure->play("Idle");
     mLayerWay->get<Node>(text("Tower", level.ID)).add(figure);
 }
 
+void WorldMap::switchMode(bool toggle) {
+    mSwitching = true;
+    const auto curtain = loadArmature("Wujian/Ui_M_Yun2/Ui_M_Yun2_Act.ExportJson");
+    curtain->setPosition(Global::centerPoint());
+    add(curtain, 2100);
+    curtain->onMovement([this, toggle](Armature& clouds, Movement movement, const std::string& animation) {
+        if (movement != Movement::Complete) return;
+        if (animation == "open") {
+            mSwitching = false;
+            return clouds.remove();
+        }
+        if (toggle) account().tollgate.switchMode();
+        refresh();
+        clouds.play("open");
+    });
+    curtain->play("close");
+}
+
 void WorldMap::addClouds(int world) {
+    const TollgateData& levels = account().tollgate;
     const int first = (world - 1) * WORLD + 1;
-    if (!config().mShowCloud || account().tollgate.isUnlock(first)) return;
+    const bool disperse = levels.isToUnlock(first);
+    if (!config().mShowCloud || (levels.isUnlock(first) && !disperse)) return;
     for (int k = first; k <= first + WORLD; ++k)
         for (const int type : {1, 2})
-            if (Node* place = mLayerWay->find(text('C', k, 'T', type))) place->add(makeCloud(type));
+            if (Node* place = mLayerWay->find(text('C', k, 'T', type))) {
+                const auto cloud = makeCloud(type);
+                place->add(cloud);
+                if (disperse) mDispersing.emplace_back(type, cloud);
+            }
 }
 
 void WorldMap::addTopClouds(Node& top) {
@@ -222,31 +293,30 @@ void WorldMap::addTopClouds(Node& top) {
 }
 
 void WorldMap::placeAvatar() {
-    const TollgateRow& current = account().tollgate.getCurrentCsv();
-    const int index = std::min(getTollgateIndex(current.ID), int(mLevels.size()));
-    if (index == mStand) return;
+    const int current = account().tollgate.getCurrentID();
+    const int id = mLevels.contains(current) ? current : account().tollgate.getSimpleTid(mCount);
+    if (id == mStand) return;
     if (mStand) {
-        mLevels[mStand - 1]->ButtonCircleEffect.removeChildren();
-        mLevels[mStand - 1]->ButtonCircle.setVisible(true);
+        mLevels.at(mStand)->setHalo(false);
         mAvatar->remove();
     }
-    mStand = index;
-    Level& level = *mLevels[index - 1];
-    const auto halo = loadArmature("Eff/UI/eff_ui_aperture/eff_ui_aperture.ExportJson");
-    halo->play(0);
-    level.ButtonCircleEffect.add(halo);
-    level.ButtonCircle.setVisible(false);
-
+    mStand = id;
+    mLevels.at(id)->setHalo(true);
     mAvatar = load(CCBResource::UI::LEVELMAP_AVATAR);
     mAvatar->get<Node>("PlayerAvatar").add(account().head.showIcon());
-    mAvatar->setPosition(mLayerWay->fromWindow(level.AvatarNode.windowPosition())
-                         + Point{float(current.ShiftX), float(current.ShiftY)});
+    mAvatar->setPosition(placeOnLevel(id));
     mLayerWay->add(mAvatar, 10);
+}
+
+Point WorldMap::placeOnLevel(int id) const {
+    const TollgateRow& row = tables().TollgateScv.at(id);
+    return mLayerWay->fromWindow(mLevels.at(id)->AvatarNode.windowPosition())
+           + Point{float(row.ShiftX), float(row.ShiftY)};
 }
 
 void WorldMap::loadGrounds() {
     const float bottom = -mMap->offset().y, top = bottom + size().height;
-    const size_t count = mLevels.size() / WORLD * 2;
+    const size_t count = size_t(mCount) / WORLD * 2;
     for (size_t i = 0; i < count; ++i) {
         const float from = i ? GROUNDS[i] : -BELOW, to = i + 1 < GROUNDS.size() ? GROUNDS[i + 1] : top + 1;
         const int tag = int(i) + 1;
@@ -262,6 +332,9 @@ void WorldMap::loadGrounds() {
         const auto ground = make<Sprite>(picture);
         ground->setAnchor({0.5f, 0});
         ground->setPosition(size().width / 2, from);
+        const auto tint = makeTint({131, 153, 191}, ground->size());
+        ground->add(tint);
+        mTints.push_back(tint);
         mMap->content().add(ground, 9, tag);
     }
 }

@@ -1,5 +1,6 @@
 #include "src/screens/WorldMap.h"
 
+#include "src/account/DeviceSettings.h"
 #include "src/frame/Config.h"
 #include "tests/account/Player.h"
 
@@ -11,6 +12,7 @@ protected:
     void SetUp() override {
         AccountTest::SetUp();
         server().Session = "1";
+        engine().files.addSearchPath("build/data/armature"); // one thing follows when another has played
     }
     void TearDown() override {
         config() = before;
@@ -35,7 +37,8 @@ protected:
     }
     void open() {
         WorldMap::show();
-        seconds(1);
+        EXPECT_TRUE(wait([] { return !all<ScrollView>(scene()).empty(); }));
+        seconds(1); // until the last scene has faded
     }
 
     /// The level that the server is asked for when this one is touched.
@@ -56,7 +59,8 @@ protected:
     static Layout& level(int number) {
         for (Layout* layout : all<Layout>(map()))
             if (Node* holder = layout->find(text("Level", number)))
-                return dynamic_cast<Layout&>(*holder->children().at(0));
+                for (const auto& each : holder->children())
+                    if (each->visible()) return dynamic_cast<Layout&>(*each);
         throw std::runtime_error(text("no level ", number));
     }
     static bool sees(int number, const char* member) { return level(number).get<Node>(member).visible(); }
@@ -94,14 +98,128 @@ TEST_F(WorldMapTest, OnlyOpenLevelsCanBeEntered) {
     }
 }
 
-TEST_F(WorldMapTest, TheLevelThatABattleHasOpenedIsInTheMiddle) {
-    win(1, 13);
-    account().tollgate.setTollgate(14);
-    account().apply({{"update_tollgate", {record(14, 1)}}});
+TEST_F(WorldMapTest, TheModesHaveTheirOwnLevels) {
+    const auto choose = [](const char* flag) { // by its end, which always shows
+        for (Layout* layout : all<Layout>(scene()))
+            if (Node* button = layout->find(flag))
+                return tap(button->toWindow({button->size().width * 0.8f, button->size().height / 2}));
+    };
+    win(1, 9);
     open();
+    choose("HardButton");
+    EXPECT_THAT(texts(), testing::Contains(getMessage("HintLocked")));
+    press("OK");
+    EXPECT_FALSE(account().tollgate.isHardMode());
+
+    setLockTollagePlayer(HARD_MODE_INTRODUCTION);
+    win(10, 10);
+    win(2001, 2002, 2);
+    open();
+    choose("HardButton");
+    choose("NormalButton"); // too early: the clouds are closing
+    seconds(3);
+    EXPECT_EQ(account().tollgate.getCurrentID(), 2003);
+    EXPECT_TRUE(sees(2, "Star2"));
+    EXPECT_TRUE(sees(3, "NumberRed"));
+    EXPECT_TRUE(sees(4, "NumberGray"));
+    choose("NormalButton");
+    seconds(3);
+    EXPECT_EQ(account().tollgate.getCurrentID(), 11);
+    EXPECT_FALSE(sees(2, "Star2"));
+    EXPECT_TRUE(sees(4, "NumberRed"));
+}
+
+/// The map right after a battle that gave a level its first star.
+class ArrivalTest : public WorldMapTest {
+protected:
+    void arriveAfter(int level) {
+        win(level > 2000 ? 2001 : 1, level - 1);
+        account().tollgate.setTollgate(level);
+        account().apply({{"update_tollgate", {record(level, 1)}}});
+        open();
+        sent.clear();
+    }
+    /// The level that the server is asked for.
+    int asked() const {
+        if (sent.empty()) return 0;
+        const std::string& body = sent.back().body;
+        return std::stoi(body.substr(body.find("tollgate_id=") + 12));
+    }
+};
+
+TEST_F(ArrivalTest, ThePlayerIsLedToTheNextLevel) {
+    arriveAfter(14);
+    EXPECT_NEAR(middle(14).y, 480, 20);
+    EXPECT_TRUE(sees(15, "NumberGray"));
+    seconds(4);
+    EXPECT_TRUE(sees(15, "NumberRed"));
     EXPECT_EQ(account().tollgate.getCurrentID(), 15);
-    EXPECT_TRUE(sees(15, "ButtonAble"));
-    EXPECT_NEAR(middle(15).y, 480, 20);
+    EXPECT_EQ(asked(), 15);
+
+    open();
+    sent.clear();
+    seconds(4);
+    EXPECT_EQ(asked(), 0) << "once is enough";
+}
+
+TEST_F(ArrivalTest, ATouchCutsTheWayShort) {
+    for (const double wait : {0., 0.7, 1.2}) {
+        SCOPED_TRACE(wait);
+        newAccount();
+        arriveAfter(14);
+        seconds(wait);
+        tap({320, 300});
+        EXPECT_TRUE(sees(15, "NumberRed"));
+        EXPECT_EQ(account().tollgate.getCurrentID(), 15);
+        seconds(4);
+        EXPECT_EQ(asked(), 0);
+        tap(middle(15));
+        steps(1);
+        EXPECT_EQ(asked(), 15);
+    }
+}
+
+TEST_F(ArrivalTest, ANewWorldOpens) {
+    setLockTollagePlayer(HARD_MODE_INTRODUCTION);
+    arriveAfter(30);
+    const auto& road = dynamic_cast<const Layout&>(*level(30).parent()->parent());
+    const auto clouds = [&] { return road.get<Node>("C31T1").children().size(); };
+    const auto bars = [&] { return road.get<Node>("CageFG30").visible(); };
+    EXPECT_TRUE(bars());
+    EXPECT_EQ(clouds(), 1u);
+    tap({320, 300}); // the cage opens before everything else
+    seconds(9);
+    EXPECT_FALSE(bars());
+    EXPECT_EQ(clouds(), 0u);
+    EXPECT_EQ(asked(), 31);
+}
+
+TEST_F(ArrivalTest, TheLastWorldIsCelebrated) {
+    setLockTollagePlayer(HARD_MODE_INTRODUCTION);
+    config().UnlockTollgate = 30;
+    config().AllowShare = true;
+    arriveAfter(30);
+    press("Share");
+    EXPECT_EQ(logged(getMessage("WorldName1")), 1);
+    press("OK");
+    seconds(4);
+    EXPECT_EQ(asked(), 0);
+    tap(middle(30));
+    steps(1);
+    EXPECT_EQ(asked(), 30);
+}
+
+TEST_F(ArrivalTest, TheHardLevelsIntroduceThemselvesOnce) {
+    arriveAfter(10);
+    seconds(6);
+    EXPECT_TRUE(account().tollgate.isHardMode());
+    EXPECT_TRUE(sees(1, "NumberRed"));
+    EXPECT_TRUE(sees(2, "NumberGray"));
+    EXPECT_EQ(asked(), 0);
+    account().tollgate.setTollgate(11);
+    open();
+    seconds(6);
+    EXPECT_FALSE(account().tollgate.isHardMode());
 }
 
 TEST_F(WorldMapTest, TheRoadEndsBeforeAWorldThatIsMissing) {

@@ -1,0 +1,41 @@
+#include "src/screens/ModeSelector.h"
+
+#include "src/account/Account.h"
+#include "src/account/DeviceSettings.h"
+#include "src/frame/Effects.h"
+
+Ref<ModeSelector> ModeSelector::create(std::function<void(bool hard)> onChoice) {
+    const auto modes =
+        load<ModeSelector>("ccbUI/levelmap_mode", {{"onClickNormalButton", [onChoice] { onChoice(false); }},
+                                                   {"onClickHardButton", [onChoice] { onChoice(true); }}});
+    const TollgateData& levels = account().tollgate;
+    modes->setLocked(!levels.getStar(10));
+    modes->showMode(levels.isHardMode());
+    modes->glow();
+    return modes;
+}
+
+void ModeSelector::showMode(bool hard) {
+    NormalNode.setPosition(hard ? -0.6f * NormalButton.size().width : 0, NormalNode.position().y);
+    HardNode.setPosition(hard ? 0 : -0.6f * HardButton.size().width, HardNode.position().y);
+}
+
+void ModeSelector::setLocked(bool locked) {
+    LockPurple.setVisible(locked);
+    ArrowPurple.setVisible(!locked);
+}
+
+void ModeSelector::glow() {
+    if (account().tollgate.getLastUnlockHard() >= 2002 || !getLockTollagePlayer(HARD_MODE_INTRODUCTION))
+        return;
+    const auto glow = loadArmature("Eff/UI/eff_ui_switch/eff_ui_switch.ExportJson");
+    const Size button = HardButton.size();
+    glow->setScale(1.2f * button.width / glow->size().width, 1.2f * button.height / glow->size().height);
+    glow->onMovement([this](Armature& armature, Movement movement, const std::string&) {
+        if (movement != Movement::Complete) return;
+        armature.remove();
+        this->glow();
+    });
+    lockEffect.add(glow, 1000);
+    glow->play(0);
+}

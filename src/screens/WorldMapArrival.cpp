@@ -1,0 +1,171 @@
+#include "src/account/Account.h"
+#include "src/account/DeviceSettings.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Config.h"
+#include "src/frame/Effects.h"
+#include "src/frame/Global.h"
+#include "src/screens/WorldMap.h"
+#include "src/tables/Messages.h"
+#include "src/tables/Tables.h"
+
+namespace {
+/// Plays its first animation in a place of the parent and goes.
+Ref<Armature> playOnce(Node& parent, const std::string& name, std::function<void()> done) {
+    const auto figure = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
+    figure->onMovement([done = std::move(done)](Armature& armature, Movement movement, const std::string&) {
+        if (movement != Movement::Complete) return;
+        armature.remove();
+        done();
+    });
+    parent.add(figure, 1000);
+    figure->play(0);
+    return figure;
+}
+
+/// The same over a mask, larger than life and with a sound of its own.
+void present(Node& mask, const std::string& name, Point place, const std::string& sound,
+             std::function<void()> done) {
+    const auto figure = playOnce(mask, name, std::move(done));
+    figure->setPosition(place);
+    figure->setScale(2);
+    figure->onFrame([sound](Bone&, const std::string& event, int, int) {
+        if (event == "onSoundCB") engine().audio.playEffect(sound);
+    });
+}
+}
+
+Ref<MaskLayer> WorldMap::addMask() {
+    const auto mask = make<MaskLayer>();
+    add(mask, 1000);
+    return mask;
+}
+
+void WorldMap::arrive(int levelId) {
+    const TollgateData& levels = account().tollgate;
+    const int finishedWorld = account().tollgate.isJustFinishLevel();
+    const auto goOn = [this, levelId] {
+        if (mWaiting || !mDispersing.empty())
+            travel();
+        else if (levelId)
+            openLevel(levelId);
+    };
+    if (mWaiting && mLayerWay->find(text("CageNode", mWaiting - 1)))
+        openCage(mWaiting - 1, goOn);
+    else if (levels.getLastUnlock() == 11 && !getLockTollagePlayer(HARD_MODE_INTRODUCTION))
+        introduceHardMode();
+    else if (finishedWorld)
+        shareWorld(finishedWorld, goOn);
+    else
+        goOn();
+}
+
+void WorldMap::openCage(int levelId, std::function<void()> done) {
+    const auto mask = addMask();
+    for (const auto part : {"CageBG", "CageFG"})
+        mLayerWay->get<Node>(text(part, levelId)).run(sequence(fadeOut(2.3), hide()));
+    const Point place = mLayerWay->get<Node>(text("CageNode", levelId)).windowPosition();
+    mask->run(sequence(delay(1), call([=, mask = mask.get(), done = std::move(done)] {
+                           present(*mask, "eff_ui_Defensive_towers", place, "music/Tower_unlock.mp3", [=] {
+                               mask->remove();
+                               done();
+                           });
+                       })));
+}
+
+void WorldMap::introduceHardMode() {
+    const auto mask = addMask();
+    mModes->setLocked(true);
+    present(*mask, "eff_ui_elite", Global::centerPoint(), "music/HardMode_unlock.mp3",
+            [this, mask = mask.get()] {
+                engine().frames.load("Eff/UI/eff_ui_elite/eff_ui_elite0.plist");
+                const auto key = make<Sprite>("070001.png");
+                key->setPosition(Global::centerPoint());
+                key->run(sequence(::moveTo(0.54, mModes->LockPurple.windowPosition()), removeNode()));
+                mask->add(key, 2000);
+
+                const Node& button = mModes->HardButton;
+                const auto flash = make<Sprite>("08.png");
+                flash->setScale(button.size().width / flash->size().width,
+                                button.size().height / flash->size().height);
+                flash->setPosition(button.toWindow({button.size().width / 2, button.size().height / 2}));
+                flash->setVisible(false);
+                flash->run(sequence(delay(0.6), ::show(), blink(0.3, 3), call([this, mask] {
+                                        mask->remove();
+                                        setLockTollagePlayer(HARD_MODE_INTRODUCTION);
+                                        mModes->setLocked(false);
+                                        mModes->showMode(true);
+                                        mModes->glow();
+                                        switchMode(true);
+                                    })));
+                mask->add(flash, 2000);
+            });
+}
+
+void WorldMap::shareWorld(int world, std::function<void()> done) {
+    const auto mask = addMask();
+    const auto onShare = [world] {
+        engine().device.PlatformShare(
+            getMessage("ShareTitleUnlock"),
+            fillText(getMessage("ShareTemplate_T003"), getMessage(text("WorldName", world))), [] {});
+    };
+    const auto onOk = [mask = mask.get(), done = std::move(done)] {
+        mask->remove();
+        done();
+    };
+    const auto dialog =
+        load(CCBResource::UI::SHARE_UNLOCK2, {{"onClickFlauntButton", onShare}, {"onClickOKButton", onOk}});
+    for (const auto& [member, ending] : {std::pair{"Layer", "_Share.png"}, {"Content", "_Share_T.png"}})
+        dialog->get<Node>(member).add(make<Sprite>(text("level", world, "/bg/Level", world, ending)));
+    if (!config().AllowShare) {
+        dialog->get<Node>("ShareNode").setVisible(false);
+        Node& ok = dialog->get<Node>("OkNode");
+        ok.setPosition(dialog->size().width / 2, ok.position().y);
+    }
+    dialog->setPosition(Global::centerPoint());
+    mask->add(dialog);
+}
+
+void WorldMap::travel() {
+    mTravel = addMask();
+    mTravel->setOpacity(0);
+    mTravel->addTouchFunc("skip", [this] {
+        mTravel->remove();
+        if (mWaiting) openWaitingLevel();
+    });
+    mTravel->run(sequence(delay(1), call([this] { disperseClouds(); })));
+}
+
+void WorldMap::disperseClouds() {
+    if (mDispersing.empty()) return walk();
+    for (const auto& [type, cloud] : mDispersing) {
+        cloud->onMovement([this](Armature& gone, Movement movement, const std::string&) {
+            if (movement != Movement::Complete) return;
+            gone.remove();
+            std::erase_if(mDispersing, [&](const auto& each) { return each.second.get() == &gone; });
+            if (mDispersing.empty()) walk();
+        });
+        cloud->play(text("Yun_", type, "_Activation"));
+    }
+}
+
+void WorldMap::walk() {
+    if (!mWaiting) return mTravel->remove();
+    mLevels.at(mStand)->setHalo(false);
+    mAvatar->run(sequence(::moveTo(1, placeOnLevel(mWaiting)), call([this] {
+                              const std::string name =
+                                  text("eff_ui_ButtonOpen_", tables().TollgateScv.at(mWaiting).TollgateTap);
+                              playOnce(*mLevels.at(mWaiting)->parent(), name, [this] {
+                                  if (!mWaiting) return;
+                                  mTravel->remove();
+                                  openWaitingLevel();
+                                  openLevel(mStand);
+                              });
+                          })));
+}
+
+void WorldMap::openWaitingLevel() {
+    const int id = std::exchange(mWaiting, 0);
+    account().tollgate.setTollgate(id);
+    mLevels.at(id)->showProgress(id);
+    placeAvatar();
+}
