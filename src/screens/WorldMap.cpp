@@ -16,6 +16,7 @@
 #include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
 #include "src/screens/Arrival.h"
+#include "src/screens/LevelStartUI.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -165,7 +166,7 @@ void WorldMap::addModes() {
         mModes->showMode(hard);
         switchMode(true);
     });
-    mModes->setPosition(0, size().height - 240);
+    mModes->setPosition(mModes->NormalButton.size().width / 2, size().height - 240);
     add(mModes, 9);
     // A level may be chosen from above, as the place where something is found.
     mModes->listen(MSG_TOLLGATE, [this] {
@@ -175,8 +176,8 @@ void WorldMap::addModes() {
 }
 
 void WorldMap::openLevel(int id) {
-    account().tollgate.setTollgate(id);
-    GameScene::normalStart();
+    LevelStartUI::show(id);
+    placeAvatar();
 }
 
 void WorldMap::refresh() {
@@ -226,7 +227,6 @@ void WorldMap::addLevel(int index, int id) {
     const auto enter = [this, id] {
         playButtonSound();
         openLevel(id);
-        placeAvatar();
     };
     const TollgateRow& row = tables().TollgateScv.at(id);
     const auto level = load<Level>(CCBResource::UI::LEVELMAP_BUTTON_TAB(row.TollgateTap),

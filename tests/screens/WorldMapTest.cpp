@@ -41,17 +41,15 @@ protected:
         seconds(1); // until the last scene has faded
     }
 
-    /// The level that the server is asked for when this one is touched.
-    std::string enter(int number) {
-        open();
-        sent.clear();
+    /// The number of the level whose dialog is open, 0 without one.
+    static int opened() {
+        for (Layout* layout : all<Layout>(scene()))
+            if (layout->find("ButtonStartRaid")) return std::stoi(layout->get<Label>("Level").text());
+        return 0;
+    }
+    static int touch(int number) {
         tap(middle(number));
-        steps(1);
-        if (sent.empty()) return "nothing";
-        const std::string body = sent[0].body;
-        sent[0].reply(refusal("HintNetError"));
-        const size_t id = body.find("tollgate_id=") + 12;
-        return body.substr(id, body.find('&', id) - id);
+        return opened();
     }
 
     static ScrollView& map() { return *all<ScrollView>(scene()).at(0); }
@@ -92,10 +90,11 @@ TEST_F(WorldMapTest, LevelsShowHowFarThePlayerIs) {
 
 TEST_F(WorldMapTest, OnlyOpenLevelsCanBeEntered) {
     win(1, 4);
-    for (const auto& [number, open] : {std::pair{6, false}, {2, true}, {5, true}}) {
-        EXPECT_EQ(enter(number), open ? text(number) : "nothing");
-        EXPECT_EQ(account().tollgate.getCurrentID(), open ? number : 5);
-    }
+    open();
+    EXPECT_EQ(touch(6), 0);
+    EXPECT_EQ(account().tollgate.getCurrentID(), 5);
+    EXPECT_EQ(touch(2), 2);
+    EXPECT_EQ(account().tollgate.getCurrentID(), 2);
 }
 
 TEST_F(WorldMapTest, TheModesHaveTheirOwnLevels) {
@@ -137,13 +136,6 @@ protected:
         account().tollgate.setTollgate(level);
         account().apply({{"update_tollgate", {record(level, 1)}}});
         open();
-        sent.clear();
-    }
-    /// The level that the server is asked for.
-    int asked() const {
-        if (sent.empty()) return 0;
-        const std::string& body = sent.back().body;
-        return std::stoi(body.substr(body.find("tollgate_id=") + 12));
     }
 };
 
@@ -154,12 +146,11 @@ TEST_F(ArrivalTest, ThePlayerIsLedToTheNextLevel) {
     seconds(4);
     EXPECT_TRUE(sees(15, "NumberRed"));
     EXPECT_EQ(account().tollgate.getCurrentID(), 15);
-    EXPECT_EQ(asked(), 15);
+    EXPECT_EQ(opened(), 15);
 
     open();
-    sent.clear();
     seconds(4);
-    EXPECT_EQ(asked(), 0) << "once is enough";
+    EXPECT_EQ(opened(), 0) << "once is enough";
 }
 
 TEST_F(ArrivalTest, ATouchCutsTheWayShort) {
@@ -172,10 +163,8 @@ TEST_F(ArrivalTest, ATouchCutsTheWayShort) {
         EXPECT_TRUE(sees(15, "NumberRed"));
         EXPECT_EQ(account().tollgate.getCurrentID(), 15);
         seconds(4);
-        EXPECT_EQ(asked(), 0);
-        tap(middle(15));
-        steps(1);
-        EXPECT_EQ(asked(), 15);
+        EXPECT_EQ(opened(), 0);
+        EXPECT_EQ(touch(15), 15);
     }
 }
 
@@ -191,7 +180,7 @@ TEST_F(ArrivalTest, ANewWorldOpens) {
     seconds(9);
     EXPECT_FALSE(bars());
     EXPECT_EQ(clouds(), 0u);
-    EXPECT_EQ(asked(), 31);
+    EXPECT_EQ(opened(), 31);
 }
 
 TEST_F(ArrivalTest, TheLastWorldIsCelebrated) {
@@ -203,10 +192,8 @@ TEST_F(ArrivalTest, TheLastWorldIsCelebrated) {
     EXPECT_EQ(logged(getMessage("WorldName1")), 1);
     press("OK");
     seconds(4);
-    EXPECT_EQ(asked(), 0);
-    tap(middle(30));
-    steps(1);
-    EXPECT_EQ(asked(), 30);
+    EXPECT_EQ(opened(), 0);
+    EXPECT_EQ(touch(30), 30);
 }
 
 TEST_F(ArrivalTest, TheHardLevelsIntroduceThemselvesOnce) {
@@ -215,7 +202,7 @@ TEST_F(ArrivalTest, TheHardLevelsIntroduceThemselvesOnce) {
     EXPECT_TRUE(account().tollgate.isHardMode());
     EXPECT_TRUE(sees(1, "NumberRed"));
     EXPECT_TRUE(sees(2, "NumberGray"));
-    EXPECT_EQ(asked(), 0);
+    EXPECT_EQ(opened(), 0);
     account().tollgate.setTollgate(11);
     open();
     seconds(6);
@@ -267,5 +254,6 @@ TEST_F(WorldMapTest, HardLevelsHaveStarsAndCagesOfTheirOwn) {
     EXPECT_TRUE(layout.get<Node>("CageNode2030").visible());
     EXPECT_TRUE(layout.get<Node>("CageFG2030").visible());
     EXPECT_FALSE(layout.get<Node>("CageNode30").visible());
-    EXPECT_EQ(enter(30), "2030");
+    EXPECT_EQ(touch(30), 30);
+    EXPECT_EQ(account().tollgate.getCurrentID(), 2030);
 }

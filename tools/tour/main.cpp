@@ -19,6 +19,12 @@ void leaveFirstLevel(Player& player) {
 
 /// Without a defence the first level is lost.
 void loseFirstLevel(Player& player) {
+    player.see("level dialog", "ButtonStartRaid");
+    player.tap("Tab2");
+    player.see("map of the level");
+    player.tap("Tab3");
+    player.see("best players", "SelfName");
+    player.tap("Battle");
     player.see("first level from the map", "Life", 5);
     player.see("nobody defends", "", 90);
     player.see("defeat", "GameScore", 2);
@@ -31,6 +37,7 @@ void loseFirstLevel(Player& player) {
 /// Onions between two stretches of the road hold it.
 void winFirstLevel(Player& player) {
     player.tap("ButtonAble");
+    player.tap("Battle");
     player.see("another try", "Life", 4);
     for (const Point cell : {Point{120, 280}, {200, 280}}) {
         player.tap(cell);
@@ -46,7 +53,10 @@ void winFirstLevel(Player& player) {
     player.tap("Continue");
     player.see("rewards", "Back");
     player.tap("Back");
-    player.tap("ButtonAble");
+    player.see("a cage opens", "Level1", 2);
+    player.see("the way to the next level", "", 2.5);
+    player.see("second level dialog", "ButtonStartRaid");
+    player.tap("Battle");
     player.see("second level", "Life", 4);
     player.lookAway();
     require(player.read("LevelNumber") == "2", "the second level is still closed");

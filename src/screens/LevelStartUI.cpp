@@ -1,0 +1,276 @@
+#include "src/screens/LevelStartUI.h"
+
+#include "engine/Shapes.h"
+#include "src/account/Account.h"
+#include "src/battle/GameScene.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/frame/Toast.h"
+#include "src/net/Endpoints.h"
+#include "src/screens/Purchase.h"
+#include "src/tables/Messages.h"
+#include "src/tables/Tables.h"
+
+namespace {
+enum Tab { Information = 1, Map, Ranking };
+
+struct LevelStart : Layout {
+    LevelStart();
+
+    Label &TTF1 = member("TTF1"), &SuggestPower = member("SuggestPower");
+    Label &TTF2 = member("TTF2"), &NowPower = member("NowPower");
+    Label &Title1 = member("Title1"), &LevelNumber = member("Level"), &useout = member("useout");
+    Label &LeftNumber = member("LeftNumber"), &DynamicNumber = member("DynamicNumber");
+    Node &TimesIcon = member("TimesIcon"), &ChangeCharacter = member("ChangeCharacter");
+    Node &MapNode = member("MapNode"), &NodeArrow = member("NodeArrow"), &Head4 = member("SpriteNode4");
+    Label &Number1 = member("Number1"), &Power4 = member("Power4"), &SelfName = member("SelfName");
+
+private:
+    const TollgateRow& mLevel = account().tollgate.getCurrentCsv();
+    Tab mTab = Information;
+    std::vector<GameData::RankEntry> mRanking;
+
+    /// A member that there is one of for each objective, slot or tab.
+    template <class T = Node> T& part(const char* name, int i, const char* ending = "") const {
+        return get<T>(text(name, i, ending));
+    }
+    void bind();
+    void showStar(int i);
+    void showBonus(int i);
+    void showDrops();
+    void refreshAttempts();
+    void refreshTeam();
+
+    void selectTab(Tab tab);
+    void chooseTab(Tab tab);
+    void showMap();
+    void showRanking(const Json& data);
+
+    void battle();
+    void enter();
+    void sweep();
+    void buyAttempts();
+};
+
+Weak<LevelStart> current;
+
+LevelStart::LevelStart() {
+    bind();
+    TTF1.setText(getMessage("HintUiActivity_1"));
+    TTF2.setText(getMessage("HintUiActivity_2"));
+    Title1.setText(getMessage("HintUiLevelStart_4"));
+    useout.setText(getMessage("HintUiLevelStart_3"));
+    LevelNumber.setText(text(getTollgateIndex(mLevel.ID)));
+    for (int i = 1; i <= 3; ++i) {
+        showStar(i);
+        showBonus(i);
+    }
+    showDrops();
+    const auto arrow = loadArmature("Eff/UI/eff_ui_readyArrow/eff_ui_readyArrow.ExportJson");
+    arrow->play(0);
+    NodeArrow.add(arrow);
+    refreshAttempts();
+    refreshTeam();
+    selectTab(Information);
+}
+
+void LevelStart::bind() {
+    const auto loud = [](auto function) {
+        return [function] {
+            playButtonSound();
+            function();
+        };
+    };
+    Callbacks callbacks{
+        {"onClickBattle", loud([this] { battle(); })},
+        {"onClickSweep", [this] { sweep(); }},
+        {"onClickCancel", loud([this] { parent()->remove(); })},
+        {"onClickControlButton", [this] { showToast(get<Node>("ControlButton"), getMessage("EnergyCost")); }},
+        {"onClickControlButton1",
+         [this] { showToast(get<Node>("ControlButton1"), getMessage("ChallengeChance_5")); }}};
+    for (int i = 1; i <= 3; ++i) {
+        callbacks.emplace(text("onClickP0", i, "Button"), loud([this, i] { chooseTab(Tab(i)); }));
+        callbacks.emplace(text("onClickMissionButton", i), [this, i] {
+            showToast(part("EffectNode", i),
+                      getObjectiveText(mLevel.Mission[i - 1], mLevel.MissionProp1[i - 1],
+                                       mLevel.MissionProp2[i - 1]));
+        });
+        callbacks.emplace(text("onClickTaskButton", i),
+                          [this, i] { showToast(part("Task", i), part<Label>("TaskLabel", i).text()); });
+    }
+    setCallbacks(callbacks);
+}
+
+void LevelStart::showStar(int i) {
+    const bool earned = account().tollgate.getMission().at(i - 1) == 0;
+    part("P3Star", i).setVisible(earned);
+    part("Star", i).setVisible(earned);
+    if (!earned) return;
+    const auto star = loadArmature("Eff/UI/eff_PVP_Samsung/eff_PVP_Samsung.ExportJson");
+    star->play(i - 1);
+    part("EffectNode", i).add(star);
+}
+
+void LevelStart::showBonus(int i) {
+    const BonusRow& bonus = tables().BonusCsv.at(mLevel.Bonuses[i - 1]);
+    const auto picture = make<Sprite>(bonus.picture);
+    part("Task", i).add(picture);
+    part("Task", i).setScale(0.8f);
+    part<Label>("TaskLabel", i)
+        .setText(getObjectiveText(bonus.ID, mLevel.BonusesProp1[i - 1], mLevel.BonusesProp2[i - 1]));
+    part<Label>("Jiangli", i).setText(text(bonus.Bonuscount));
+
+    const bool earned = account().tollgate.getBonus().at(i - 1) == 0;
+    part("Yes", i).setVisible(earned);
+    part("landi", i).setVisible(!earned);
+    part("Jiangli", i).setVisible(!earned);
+    part("GoldIcon", i).setVisible(!earned && bonus.Bonustype == BonusReward::Gold);
+    part("DiamondIcon", i).setVisible(!earned && bonus.Bonustype == BonusReward::Diamonds);
+    if (earned || bonus.Bonustype != BonusReward::Tool) return;
+    const auto tool = make<Sprite>(tables().ToolCsv.at(bonus.BonusToolID).photo);
+    tool->setScale(0.5f);
+    part("NTool", i).add(tool);
+}
+
+void LevelStart::showDrops() {
+    std::vector<Ref<Node>> icons;
+    for (const std::string& drop : mLevel.NormalDrop)
+        if (drop.size() > 1) icons.push_back(showItemIcon(drop));
+    const bool single = icons.size() == 1;
+    for (size_t i = 0; i < icons.size(); ++i)
+        if (icons[i]) part("Drop", single ? 2 : int(i) + 1).add(icons[i]);
+    for (int i = 1; i <= 3; ++i) part<Button>("Item", i).setEnabled(single ? i == 2 : i <= int(icons.size()));
+}
+
+void LevelStart::refreshAttempts() {
+    const int left = account().tollgate.getRemainTimes(mLevel.ID).left;
+    for (Node* node : {(Node*)&LeftNumber, (Node*)&DynamicNumber, &TimesIcon}) node->setVisible(left > 0);
+    useout.setVisible(left <= 0);
+    LeftNumber.setText(text(left, "/", mLevel.Restrictions));
+    DynamicNumber.setText(text(getCost(mLevel, left)));
+}
+
+void LevelStart::refreshTeam() {
+    PlayerData& player = account().player;
+    const auto team = player.getMainTowerTeam();
+    for (int i = 1; i <= 5; ++i) {
+        const bool open = i <= int(team.size());
+        part<Button>("T0", i, "Button").setEnabled(open);
+        part("T0", i, "Disable").setVisible(!open);
+        part("T0", i, "Size").setVisible(open);
+        part("UpgradeT0", i).setVisible(open && team[i - 1]->canUpgradeORAdvanced(player.mGold));
+        part("TowerNode", i).removeChildren();
+        if (!open) continue;
+        const auto window = make<ClipNode>(make<Sprite>("NmainRole_HL1.png"));
+        const auto figure = team[i - 1]->createArmature();
+        figure->setScale(0.95f);
+        figure->setPosition(0, -38); // it stands on its origin
+        window->add(figure);
+        part("TowerNode", i).add(window);
+    }
+    ChangeCharacter.setVisible(team.size() >= 5);
+
+    const int power = int(player.battlePower());
+    NowPower.setText(text(power));
+    SuggestPower.setText(text(mLevel.ExpectationsCombat));
+    if (mLevel.ExpectationsCombat > power) SuggestPower.setColor({255, 0, 0});
+}
+
+// --- Tabs ---
+
+void LevelStart::selectTab(Tab tab) {
+    mTab = tab;
+    for (int i = 1; i <= 3; ++i) {
+        part("P0", i, "Node").setVisible(i == tab);
+        part("P0", i, "_HL").setVisible(i == tab);
+        part("P0", i).setVisible(i != tab);
+    }
+    const int world = (getTollgateIndex(mLevel.ID) + 29) / 30;
+    get<Sprite>("Big").setPicture(text("level", world, "/alphabg/Level", world, "_Info.png"));
+    MapNode.setVisible(tab == Map);
+    if (tab == Map && MapNode.children().empty()) showMap();
+}
+
+void LevelStart::chooseTab(Tab tab) {
+    if (tab == mTab) return;
+    if (tab != Ranking || !mRanking.empty()) return selectTab(tab);
+    server().GetTollgateRank(mLevel.ID, [self = Ref(this)](const Reply& reply) {
+        if (!reply) return showMessageConfirmWithID(reply.error);
+        account().apply(reply.data);
+        self->showRanking(reply.data);
+        self->selectTab(Ranking);
+    });
+}
+
+void LevelStart::showMap() {
+    const auto map = GameScene::getSceneCapture(mLevel.ID);
+    const Size box = MapNode.size();
+    map->setAnchor({0.5f, 0.5f});
+    map->setPosition(box.width / 2, box.height / 2);
+    map->setScale(0.8f);
+    const auto window = make<ClipNode>(make<ColorLayer>(WHITE, box));
+    window->add(map);
+    MapNode.add(window);
+}
+
+void LevelStart::showRanking(const Json& data) {
+    mRanking = read<std::vector<GameData::RankEntry>>(data.at("tollgate_rank_with_atk"));
+    for (int i = 1; i <= 3; ++i) {
+        const bool taken = i <= int(mRanking.size());
+        part("CCNode", i).setVisible(taken);
+        if (!taken) continue;
+        const auto& entry = mRanking[i - 1];
+        part<Label>("Name", i).setText(entry.dis_name);
+        part<Label>("InfinityScore", i).setText(text(entry.score));
+        part("Head", i).removeChildren();
+        part("Head", i).add(account().head.showIcon(entry.avtar, entry.icon));
+    }
+    Number1.setText(text(data.at("tollgate").value("max_score", 0)));
+    Power4.setText(text(int(account().player.mTowerPower)));
+    SelfName.setText(account().player.playerName);
+    Head4.removeChildren();
+    Head4.add(account().head.showIcon());
+}
+
+// --- The way into battle ---
+
+void LevelStart::battle() {
+    const int left = account().tollgate.getRemainTimes(mLevel.ID).left;
+    if (left <= 0) return buyAttempts();
+    if (getCost(mLevel, left) > account().player.mStrength) return showAddDynamicConfirm();
+    if (mLevel.ExpectationsCombat <= int(account().player.battlePower())) return enter();
+    showMessageConfirmCancelWithID("HintTollgateChallenge", [this] { enter(); });
+}
+
+void LevelStart::enter() {
+    parent()->remove();
+    GameScene::normalStart();
+}
+
+void LevelStart::sweep() {
+    if (account().tollgate.getRemainTimes(mLevel.ID).left <= 0) return buyAttempts();
+}
+
+void LevelStart::buyAttempts() {
+    showMessageConfirmCancelWithID("HintRaidRefresh_1", [self = Ref(this)] {
+        server().BuyTollgateChallengeChance(self->mLevel.ID, [self](const Reply& reply) {
+            if (!reply) return showMessageConfirmWithID(reply.error);
+            account().apply(reply.data);
+            self->refreshAttempts();
+            showMessageConfirmWithID("HintPurchaseSuccess");
+        });
+    });
+}
+}
+
+void LevelStartUI::show(int levelId) {
+    if (const Ref<LevelStart> open = current.get()) open->parent()->remove();
+    account().tollgate.setTollgate(levelId);
+    const auto dialog = load<LevelStart>(CCBResource::UI::LEVELSTART);
+    current = dialog;
+    showOnMask(dialog);
+}
