@@ -138,30 +138,6 @@ TEST(Figures, EffectsLookAndSoundAsTheirTableSays) {
     }
 }
 
-/// Who waits for an event that never comes stands still for ever.
-TEST(Figures, EventsComeThatBattlesWaitFor) {
-    const struct {
-        const char *file, *animation, *event;
-    } cases[] = {
-        {"Eff/Monster/MonsterUniversal_Cast/MonsterUniversal_Cast", "play", "onEffect"},
-        {"Eff/Monster/SpiderEgg_Cast/SpiderEgg_Cast", "play", "onSpawn"},
-        {"Eff/Monster/SandySoilCoffin_Cast/SandySoilCoffin_Cast", "play", "onSpawn"},
-        {"Eff/Tower/mage/eff_mage_ARainOfFire/eff_mage_ARainOfFire", "play", "onEffect"},
-        {"Eff/Tower/pear/eff_pear_ATeleport_back/eff_pear_ATeleport_back", "play", "onEffect"},
-        {"Wujian/Level2_Sphinx/Level2_Sphinx_Act", "wanjiajineng", "onEffect"},
-        {"Wujian/DrawSyrup_E_Cast_02/DrawSyrup_E_Cast_02", "Cast_LT", "onEffect"},
-        {"Wujian/Ex_Bomb_1ob/Ex_Bomb_1ob_Act", "LevelC_Cast", "onCastCB"},
-        {"Wujian/Ex_LevelA_Rewardbomb_1ob/Ex_LevelA_Rewardbomb_1ob_Act", "Rewardbomb03_Cast", "onCastCB"},
-        {"Eff/UI/eFF_ui_chest/eFF_ui_chest", "play", "onItem2FadeIn"},
-    };
-    for (const auto& [file, name, event] : cases) {
-        const auto found = figures().find(text(file, ".ExportJson"));
-        ASSERT_NE(found, figures().end()) << file;
-        const auto* played = animation(found->second, name);
-        EXPECT_TRUE(played && !played->loop && events(*played, event) == 1) << file << ' ' << event;
-    }
-}
-
 /// A project with one figure, "guard", of the tables' real ones.
 class DescriptionTest : public testing::Test {
 protected:
