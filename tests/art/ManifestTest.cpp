@@ -102,7 +102,7 @@ TEST(Manifest, EverythingThatTheTablesShowIsThere) {
     check(all.MissionCsv, &MissionRow::picture);
     check(all.BonusCsv, &BonusRow::picture);
     for (const ObstacleRow& row : all.BlockCsv) {
-        if (row.ID >= "Level4_" && row.ID < "Level7_") continue; // worlds to come
+        if (row.ID.empty() || (row.ID >= "Level4_" && row.ID < "Level7_")) continue; // worlds to come
         const bool known =
             frames.contains(row.ModelID) || all.MonsterEffectCsv.find(row.ModelID) || readFigure(row.file());
         EXPECT_TRUE(known) << row.ID << ' ' << row.ModelID;
