@@ -60,8 +60,9 @@ void Scheduler::advance() {
         return !node || (!node->mOnStage && (node->mAnimating = false, true));
     });
 
-    std::stable_sort(mUpdates.begin(), mUpdates.end(),
-                     [](const auto& a, const auto& b) { return a->priority < b->priority; });
+    const auto isFirst = [](const auto& a, const auto& b) { return a->priority < b->priority; };
+    if (!std::is_sorted(mUpdates.begin(), mUpdates.end(), isFirst)) // sorting takes memory
+        std::stable_sort(mUpdates.begin(), mUpdates.end(), isFirst);
     runTimers(mUpdates);
     runTimers(mIntervals);
 }
