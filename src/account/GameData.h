@@ -63,6 +63,7 @@ struct GameData {
         int score = field("score");
         std::string avtar = field("avtar", "");
         int icon = field("icon", 1);
+        int64_t uin = field("uin", int64_t(0));
     };
     std::vector<RankEntry> tollgateRank;
     void setTollgateRank(const Json& list) { tollgateRank = read<std::vector<RankEntry>>(list); }

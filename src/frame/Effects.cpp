@@ -56,6 +56,18 @@ Ref<Armature> loadArmature(const std::string& file) {
     return make<Armature>(std::filesystem::path(file).stem());
 }
 
+Ref<Armature> playOnce(Node& parent, const std::string& name, std::function<void()> done) {
+    const auto effect = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
+    effect->onMovement([done = std::move(done)](Armature& played, Movement movement, const std::string&) {
+        if (movement != Movement::Complete) return;
+        played.remove();
+        if (done) done();
+    });
+    parent.add(effect, 1000);
+    effect->play(0);
+    return effect;
+}
+
 Ref<Armature> createDieEff(Point position, float scale) {
     const auto death = loadArmature("Eff/All/eff_death/eff_death.ExportJson");
     death->play(0);

@@ -45,6 +45,9 @@ void loadingCCSByEffectID(std::string_view effectId,
 /// The armature of a file, which has the same name.
 Ref<Armature> loadArmature(const std::string& file);
 
+/// Plays the first animation of an interface effect in the parent; it goes at the end and tells so.
+Ref<Armature> playOnce(Node& parent, const std::string& name, std::function<void()> done = {});
+
 /// The death of a unit; it goes by itself.
 Ref<Armature> createDieEff(Point position = {}, float scale = 1);
 

@@ -27,13 +27,22 @@ Callback answer(Function function) {
     };
 }
 
+int open = 0; ///< boxes on stage
+
+/// Puts a box over everything else.
+void place(const Ref<Node>& box, Node* parent) {
+    box->onEnter([] { ++open; });
+    box->onExit([] { --open; });
+    showOnMask(box, parent);
+}
+
 MessageBox& show(const std::string& text, Node* parent, Function yes, Function confirmed = {},
                  Function cancelled = {}) {
     const auto box = load<MessageBox>("ccbUI/message", {{"onClickYes", answer(std::move(yes))},
                                                         {"onClickConfirm", answer(std::move(confirmed))},
                                                         {"onClickCancel", answer(std::move(cancelled))}});
     box->MessageText1.setText(text);
-    showOnMask(box, parent);
+    place(box, parent);
     return *box;
 }
 
@@ -67,5 +76,7 @@ void showMessageWithMultiLine(const std::vector<std::string>& lines, Function on
 void showMailContent(const std::string& text) {
     const auto box = load("ccbUI/mailmessage", {{"onClickYes", answer({})}});
     box->get<Label>("MessageText").setText(text);
-    showOnMask(box);
+    place(box, nullptr);
 }
+
+bool isMessageShown() { return open > 0; }

@@ -35,3 +35,6 @@ void showMessageWithMultiLine(const std::vector<std::string>& lines, std::functi
 
 /// The text of a mail.
 void showMailContent(const std::string& text);
+
+/// Whether one of these boxes waits for an answer.
+bool isMessageShown();

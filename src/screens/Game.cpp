@@ -6,15 +6,29 @@
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
+#include "src/screens/HomeUI.h"
 #include "src/screens/LoginScene.h"
+#include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
 #include "src/screens/WorldMap.h"
+
+namespace {
+/// The way back leads to the map, or to the menu if a lesson waits there.
+void leaveBattle() {
+    const int level = account().tollgate.getCurrentID();
+    if (isEndlessLevel(level)) return MainUI::show("InfinityRank");
+    if (isEventLevel(level)) return MainUI::show("ActivityStageUI");
+    HomeUI::hasLesson() ? MainUI::show() : WorldMap::show();
+}
+}
 
 Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    GameScene::screens = {.showResult = showPanelResult, .leaveBattle = [] { WorldMap::show(); }};
+    screens() = {{"HomeUI", HomeUI::screen()}};
+    LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
+    GameScene::screens = {showPanelResult, leaveBattle};
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;

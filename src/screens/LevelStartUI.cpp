@@ -12,6 +12,7 @@
 #include "src/frame/Toast.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/Purchase.h"
+#include "src/screens/Screens.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -102,6 +103,20 @@ void LevelStart::bind() {
         callbacks.emplace(text("onClickTaskButton", i),
                           [this, i] { showToast(part("Task", i), part<Label>("TaskLabel", i).text()); });
     }
+    // What lies behind these opens over the dialog.
+    for (int i = 1; i <= 3; ++i) {
+        callbacks.emplace(text("onClickItem", i), loud([this, i] {
+                              const bool single = mLevel.NormalDrop[1].size() <= 1;
+                              openScreen("ItemView", mLevel.NormalDrop[size_t(single ? 0 : i - 1)]);
+                          }));
+        callbacks.emplace(text("onPlayerInfo", i),
+                          loud([this, i] { openScreen("FriendInfoUI", mRanking.at(size_t(i - 1)).uin); }));
+    }
+    static constexpr std::array SLOTS{"Onion", "Mushroom", "Broccoli", "Peanut", "Pumpkin"};
+    for (size_t i = 0; i < SLOTS.size(); ++i)
+        callbacks.emplace(text("onClickChoose", SLOTS[i], "Button"),
+                          loud([i] { openScreen("CharacterMainUI", i + 1); }));
+    callbacks.emplace("onClickChangeCharacter", loud([] { openScreen("ChangeCharacterUI"); }));
     setCallbacks(callbacks);
 }
 
@@ -253,6 +268,7 @@ void LevelStart::enter() {
 
 void LevelStart::sweep() {
     if (account().tollgate.getRemainTimes(mLevel.ID).left <= 0) return buyAttempts();
+    openScreen("RaidUI", mLevel.ID);
 }
 
 void LevelStart::buyAttempts() {

@@ -13,11 +13,10 @@
 #include "src/frame/Sounds.h"
 #include "src/frame/WhileRunning.h"
 #include "src/net/Endpoints.h"
-#include "src/screens/Arrival.h"
 #include "src/screens/CreateUserUI.h"
 #include "src/screens/UserAgreementUI.h"
 
-LoginScene::Screens LoginScene::screens{showArrival, GameScene::normalStart};
+LoginScene::Screens LoginScene::screens;
 
 struct LoginScene::Buttons : Layout {
     Node& ConfirmButton = member("ConfirmButton");   ///< for guests

@@ -4,6 +4,7 @@
 #include "src/account/Account.h"
 #include "src/frame/GameEvents.h"
 #include "src/net/Endpoints.h"
+#include "src/screens/MainUI.h"
 #include "src/tables/Messages.h"
 
 namespace {
@@ -32,12 +33,16 @@ void leave() {
     const int missing = 100 - account().player.mStrength;
     if (missing > 0 && !server().Session.empty()) remind(missing * 300, "Push1", "Stren");
 }
+
+void comeBack() {
+    if (!server().Session.empty()) MainUI::fetchDailyEnergy();
+    engine().events.send(MSG_FOREGROUND);
+}
 }
 
 void NativeHandler::listen() {
     engine().device.register_msg_handler(
-        leave, [] { engine().events.send(MSG_FOREGROUND); }, [] { engine().events.send(MSG_ACTIVE); },
-        purgeCachedData);
+        leave, comeBack, [] { engine().events.send(MSG_ACTIVE); }, purgeCachedData);
 }
 
 void NativeHandler::purgeCachedData() {

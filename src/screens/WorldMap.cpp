@@ -15,8 +15,9 @@
 #include "src/frame/TowerFigure.h"
 #include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
-#include "src/screens/Arrival.h"
 #include "src/screens/LevelStartUI.h"
+#include "src/screens/MainUI.h"
+#include "src/screens/Purchase.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -67,20 +68,9 @@ void showComic(int world) {
     comic->play(0);
 }
 
-struct Header : Layout {
+struct Header : PlayerHeader {
     Node& StarEffect = member("StarEffect");
-    ProgressTimer& LifeBar = member("LifeBar");
-    Label &NumberLifeBar = member("NumberLifeBar"), &NumGold = member("NumGold"),
-          &NumDynamic = member("NumDynamic"), &StarCollectNumber = member("StarCollectNumber");
-
-    void refresh() {
-        PlayerData& player = account().player;
-        player.updateStrength();
-        LifeBar.setPercentage(float(player.mStrength));
-        NumberLifeBar.setText(text(player.mStrength, "/100"));
-        NumGold.setText(text(player.mGold));
-        NumDynamic.setText(text(player.mGem));
-    }
+    Label& StarCollectNumber = member("StarCollectNumber");
 };
 }
 
@@ -132,19 +122,27 @@ void WorldMap::addHeader() {
     });
     const auto goBack = [] {
         engine().audio.playEffect("music/Common_S_Exit.mp3");
-        showArrival();
+        MainUI::show();
     };
     const auto tellEnergy = [](Layout& header) {
         const PlayerData& player = account().player;
         if (player.mStrength < 100) showToast(header.get<Node>("LifeBarNode"), player.mLifeCountDownStr);
     };
+    const auto buy = [] {
+        engine().audio.playEffect("music/Common_S_Exit.mp3");
+        showAddDynamicConfirm();
+    };
     const auto pokeStars = [star](Layout& header) {
         showToast(header.get<Node>("starbutton"), getMessage(text("Hintstar0", engine().looks.range(1, 3))));
         star->play(0);
     };
-    const auto header =
-        load<Header>(CCBResource::UI::LEVELMAP,
-                     {{"onSkipClicked", goBack}, {"onClickChoose8", tellEnergy}, {"onClickStar", pokeStars}});
+    const auto header = load<Header>(CCBResource::UI::LEVELMAP,
+                                     {{"onSkipClicked", goBack},
+                                      {"onClickChoose8", tellEnergy},
+                                      {"onClickStar", pokeStars},
+                                      {"onClickAddDynamicButton", buy},
+                                      {"onClickAddGoldButton", [] { openScreen("ShopUI", 4); }},
+                                      {"onClickAddDiamondButton", [] { openScreen("ShopUI", 3); }}});
     createHeadInfo(*header, HeadStyle::WorldMap, account().head.showIcon(), [] {
         const PlayerData& player = account().player;
         return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
@@ -152,10 +150,7 @@ void WorldMap::addHeader() {
     header->StarEffect.add(star);
     header->StarCollectNumber.setText(text(account().tollgate.getTotalStar()));
 
-    const auto refresh = [header = header.get()] { header->refresh(); };
-    refresh();
-    header->every(1, [refresh](double) { refresh(); });
-    UIRegisterListener(*header, {{MSG_PLAYER, refresh}});
+    header->keep();
     add(header, 10);
 }
 

@@ -9,20 +9,7 @@
 #include "src/tables/Tables.h"
 
 namespace {
-/// Plays its first animation in a place of the parent and goes.
-Ref<Armature> playOnce(Node& parent, const std::string& name, std::function<void()> done) {
-    const auto figure = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
-    figure->onMovement([done = std::move(done)](Armature& armature, Movement movement, const std::string&) {
-        if (movement != Movement::Complete) return;
-        armature.remove();
-        done();
-    });
-    parent.add(figure, 1000);
-    figure->play(0);
-    return figure;
-}
-
-/// The same over a mask, larger than life and with a sound of its own.
+/// Plays an effect over a mask, larger than life and with a sound of its own.
 void present(Node& mask, const std::string& name, Point place, const std::string& sound,
              std::function<void()> done) {
     const auto figure = playOnce(mask, name, std::move(done));

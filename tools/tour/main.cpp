@@ -14,7 +14,7 @@ void leaveFirstLevel(Player& player) {
     player.tap("Exit");
     player.see("world map", "Level1", 1);
     player.tap("Back");
-    player.see("arrival", "Team");
+    player.see("main menu", "Team");
 }
 
 /// Without a defence the first level is lost.
@@ -83,7 +83,7 @@ void logIn(Player& player) {
     player.tap("ConfirmButton");
     leaveFirstLevel(player);
     require(player.read("Name") == name, "the account has another name");
-    player.tap("Play");
+    player.tap(Point{320, 200});
     player.tap("ButtonAble");
     loseFirstLevel(player);
     winFirstLevel(player);

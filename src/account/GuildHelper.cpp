@@ -1,0 +1,62 @@
+#include "src/account/GuildHelper.h"
+
+#include "src/account/Account.h"
+#include "src/net/Endpoints.h"
+
+namespace {
+std::string keyOf(int id) { return text("Tollgate", id); }
+
+bool isDone(int id) { return account().guideSteps.contains(keyOf(id)); }
+
+void finish(const std::string& key) {
+    account().guideSteps[key] = 1;
+    server().SyncGuildStep(key, 1);
+}
+
+int lastLevel() { return account().tollgate.getLastUnlock(); }
+bool isTeamFull() { return account().player.getUnlockedSlots() == 5; }
+}
+
+void GuildHelper::setTollateId(int id) { finish(keyOf(id)); }
+void GuildHelper::setGuildEndless() { finish("Endless"); }
+
+bool GuildHelper::getIsGuildById(int id) {
+    const auto step = account().guideSteps.find(keyOf(id));
+    return step != account().guideSteps.end() && step->second == 1;
+}
+
+bool GuildHelper::needLevelUp() {
+    PlayerData& player = account().player;
+    const auto team = player.getMainTowerTeam();
+    return !isDone(LevelUp) && !team.empty() && team[0]->canUpgrade(player.mGold) == UpgradeCheck::Possible;
+}
+
+bool GuildHelper::needGuildTreasure() { return !isDone(Treasure) && lastLevel() == 4; }
+
+bool GuildHelper::needGuildChangeCharacter() {
+    return isDone(Treasure) && !isDone(ChangeCharacter) && lastLevel() == 4 && isTeamFull()
+           && account().player.towers.size() < 6;
+}
+
+bool GuildHelper::needGuildEquipCompose() {
+    return !isDone(EquipCompose) && lastLevel() >= 5 && account().player.getComTowerIndex() > 0;
+}
+
+bool GuildHelper::needGuildEquipAddExp() {
+    const auto team = account().player.getMainTowerTeam();
+    return isDone(LevelUp) && !isDone(EquipAddExp) && !team.empty()
+           && team[0]->mEquips[0].level() < team[0]->upgradeLevel;
+}
+
+bool GuildHelper::needGuildInenify() { return !isDone(Endless) && lastLevel() == 6; }
+bool GuildHelper::needGuildActivity() { return !isDone(Activity) && lastLevel() == 21; }
+
+bool GuildHelper::needGuildPvp(Step step) {
+    return !isDone(step) && isTeamFull() && lastLevel() >= 16
+           && (step != PvpCorps || !account().player.getPvpLvlIndex().empty());
+}
+
+bool GuildHelper::needGuildEndless() {
+    const auto& steps = account().guideSteps;
+    return steps.contains("mMainStage") && account().tollgate.getStar(4) > 0 && !steps.contains("Endless");
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include <string>
+
+/// The lessons of the tutorial that the player has had, and those of the menus that are due. A lesson ends by
+/// a call from the screen that it leads to.
+struct GuildHelper {
+    /// Lessons of the menus; those of battles have the numbers of their levels.
+    enum Step {
+        LevelUp = 1002,
+        Treasure,
+        ChangeCharacter,
+        LoginReward,
+        EquipCompose,
+        EquipAddExp,
+        Endless,
+        Activity,
+        PvpCorps,
+        PvpBattle,
+    };
+    /// Notes that a lesson is over, here and on the server.
+    static void setTollateId(int id);
+    /// The same for the first endless run.
+    static void setGuildEndless();
+    static bool getIsGuildById(int id);
+
+    static bool needLevelUp();
+    static bool needGuildTreasure();
+    static bool needGuildChangeCharacter();
+    static bool needGuildEquipCompose();
+    static bool needGuildEquipAddExp();
+    static bool needGuildInenify(); ///< the endless mode
+    static bool needGuildActivity();
+    static bool needGuildPvp(Step step);
+    static bool needGuildEndless();
+};

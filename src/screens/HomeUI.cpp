@@ -1,0 +1,249 @@
+#include "src/screens/HomeUI.h"
+
+#include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+#include "src/frame/LoadingScene.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/screens/MainUI.h"
+#include "src/screens/WorldMap.h"
+#include "src/tables/Messages.h"
+
+namespace {
+enum Mode { Adventure, Endless, Events, Legion };
+constexpr int COUNT = 4;
+constexpr float SIDE = 0.6f; ///< scale of the islands beside the middle one
+constexpr float DRAG = 30;   ///< points from which on a touch is a drag
+constexpr float LOCK_SCALE = 1.4f;
+constexpr Point LOCK{0, 90}; ///< on the island
+
+struct ModeInfo {
+    const char* figure;
+    int level; ///< that opens it
+    const char* screen;
+};
+constexpr std::array<ModeInfo, COUNT> MODES{{{"chuangguan", 1, ""},
+                                             {"wujin", 6, "InfinityRank"},
+                                             {"huodong", 21, "ActivityStageUI"},
+                                             {"geren", 16, "PvpMainUI"}}};
+
+void hang(Armature& lock) {
+    lock.setScale(LOCK_SCALE);
+    lock.setPosition(LOCK);
+}
+
+/// A lesson comes only once the screen that ends it is part of the game.
+bool isDue(const char* screen, bool needed) { return needed && screens().contains(screen); }
+
+struct Home : Layout {
+    Home();
+
+private:
+    Node &Node1 = member("Node1"), &Node2 = member("Node2"), &Node3 = member("Node3"), &Size = member("Size");
+    std::array<Ref<Armature>, COUNT> mTiles;
+    int mCentre = Adventure;
+
+    enum class Drag { None, Dragging, Stepped, Refused };
+    Drag mDrag = Drag::None;
+    std::optional<int> mTouched; ///< the island under the finger
+    bool mDragAllowed = true;
+
+    static int wrap(int mode) { return (mode + COUNT) % COUNT; }
+    static bool isLocked(int mode) { return account().tollgate.getLastUnlock() < MODES[size_t(mode)].level; }
+    Armature& tile(int mode) const { return *mTiles[size_t(wrap(mode))]; }
+
+    Claim began(const Touch& touch);
+    void moved(const Touch& touch);
+    void ended(const Touch& touch);
+
+    void rest(bool animated);
+    /// Puts an island into the row: 0 is the middle, 1 to the right of it; from 2 on it is gone.
+    void place(Armature& tile, float row);
+    void follow(float way);
+    /// Brings an island into the middle, if it is open.
+    bool turnTo(int mode);
+    void enter();
+
+    /// Points to the way to a lesson that is due, if the screen that ends it is there.
+    void teach();
+    /// Takes the lock off an island that has just opened, and points to it.
+    void unlock(Mode mode);
+};
+
+Home::Home() {
+    for (size_t i = 0; i < COUNT; ++i) {
+        const std::string name = text("Ui_M_", MODES[i].figure, "_01");
+        mTiles[i] = loadArmature(text("Wujian/", name, '/', name, "_Act.ExportJson"));
+        add(mTiles[i]);
+        get<Node>(text("Mode", i + 1)).moveTo(*mTiles[i]);
+        if (!isLocked(int(i))) continue;
+        mTiles[i]->setShade(Shade::Grey);
+        hang(*createLockAramate(*mTiles[i], false));
+    }
+    rest(false);
+    run(call([this] { teach(); }));
+    setTouch({.began = [this](const Touch& touch) { return began(touch); },
+              .moved = [this](const Touch& touch) { moved(touch); },
+              .ended = [this](const Touch& touch) { ended(touch); },
+              .cancelled = [this](const Touch&) { rest(false); }});
+}
+
+void Home::rest(bool animated) {
+    for (const auto& each : mTiles) {
+        each->onMovement({});
+        each->setVisible(false);
+        each->play("daiji02");
+    }
+    for (const int side : {-1, 1, 0}) place(tile(mCentre + side), float(side));
+    tile(mCentre).onMovement([](Armature& island, Movement movement, const std::string&) {
+        if (movement == Movement::Complete) island.play("daiji");
+    });
+    tile(mCentre).play(animated ? "jihuo02" : "daiji");
+}
+
+void Home::place(Armature& island, float row) {
+    const float distance = std::abs(row),
+                scale = distance < 1 ? 1 - (1 - SIDE) * distance : SIDE * (2 - distance);
+    const Point middle = Node2.position(), side = (row < 0 ? Node1 : Node3).position();
+    const float rise = std::max(0.f, (scale - SIDE) / (1 - SIDE));
+    island.setVisible(scale > 0);
+    island.setScale(std::max(scale, 0.f));
+    island.setPosition(middle.x + distance * (side.x - middle.x), side.y + rise * (middle.y - side.y));
+    island.setZ(scale);
+}
+
+void Home::follow(float way) {
+    const float row = way / (Node3.position().x - Node2.position().x);
+    for (const int side : {-1, 0, 1, row > 0 ? -2 : 2}) place(tile(mCentre + side), float(side) + row);
+}
+
+bool Home::turnTo(int mode) {
+    mode = wrap(mode);
+    if (isLocked(mode)) {
+        showMessageConfirm(fillText(getMessage("UnlockTollgate"), MODES[size_t(mode)].level));
+        return false;
+    }
+    mCentre = mode;
+    return true;
+}
+
+// --- Touches ---
+
+Claim Home::began(const Touch& touch) {
+    if (!shown() || !Size.containsWindow(touch.at)) return Claim::Ignore;
+    mDrag = Drag::None;
+    mTouched = {};
+    for (const int side : {1, 0, -1})
+        if (!mTouched && tile(mCentre + side).containsWindow(touch.at)) mTouched = side;
+    if (mTouched == 0) tile(mCentre).play("jihuo");
+    return Claim::Take;
+}
+
+void Home::moved(const Touch& touch) {
+    const float way = touch.at.x - touch.start.x;
+    if (mDrag == Drag::None && mDragAllowed && std::abs(way) > DRAG) {
+        mDrag = isLocked(wrap(mCentre + (way > 0 ? -1 : 1))) ? Drag::Refused : Drag::Dragging;
+        if (mDrag == Drag::Dragging) tile(mCentre).play("daiji02");
+    }
+    if (mDrag != Drag::Dragging) return;
+    const float step = Node3.position().x - Node2.position().x;
+    if (std::abs(way) <= step) return follow(way);
+    mDrag = Drag::Stepped;
+    turnTo(mCentre + (way > 0 ? -1 : 1));
+    rest(true);
+}
+
+void Home::ended(const Touch& touch) {
+    const float way = touch.at.x - touch.start.x;
+    switch (mDrag) {
+    case Drag::Refused: return rest(false);
+    case Drag::Stepped: return;
+    case Drag::Dragging:
+        if (std::abs(way) > (Node3.position().x - Node2.position().x) / 2)
+            turnTo(mCentre + (way > 0 ? -1 : 1));
+        playButtonSound();
+        return rest(true);
+    case Drag::None: break;
+    }
+    if (!mTouched) return;
+    if (mTouched == 0) return enter();
+    playButtonSound();
+    if (turnTo(mCentre + *mTouched)) rest(true);
+}
+
+void Home::enter() {
+    setTouchEnabled(false);
+    Armature& island = tile(mCentre);
+    island.onMovement([this](Armature& chosen, Movement movement, const std::string&) {
+        if (movement != Movement::Complete) return;
+        chosen.play("daiji");
+        setTouchEnabled(true);
+        playButtonSound();
+        if (mCentre != Adventure) return MainUI::showUI(MODES[size_t(mCentre)].screen);
+        for (int world = 1; world <= account().tollgate.needDownloadNewWorld(); ++world)
+            LoadingScene::downLoad(world);
+        WorldMap::show();
+    });
+    island.play("dianji");
+}
+
+// --- Lessons ---
+
+void Home::teach() {
+    MainUI& menu = dynamic_cast<MainUI&>(engine().director.scene());
+    if (isDue("ChangeCharacterUI", GuildHelper::needGuildChangeCharacter())
+        || isDue("CharacterMainUI",
+                 GuildHelper::needGuildEquipCompose() || GuildHelper::needGuildEquipAddExp()))
+        showClipOnUI(&menu.bottom().CharacterBTN);
+    else if (isDue("InfinityRank", GuildHelper::needGuildInenify()))
+        unlock(Endless);
+    else if (isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps)))
+        unlock(Legion);
+    else if (isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpBattle))) {
+        mCentre = Legion;
+        rest(true);
+        showClipOnUI(&tile(Legion));
+    } else if (isDue("ActivityStageUI", GuildHelper::needGuildActivity()))
+        unlock(Events);
+    else if (isDue("TreasureUI", GuildHelper::needGuildTreasure()))
+        menu.openTreasure();
+}
+
+void Home::unlock(Mode mode) {
+    const auto mask = make<MaskLayer>(Color{0, 0, 0, 0});
+    engine().director.scene().add(mask, 1000);
+    mCentre = mode;
+    rest(true);
+    Armature& island = tile(mode);
+    island.play("daiji02");
+    const auto lock = createLockAramate(island, true, [this, &island, mask] {
+        island.onMovement([this, mask](Armature& opened, Movement movement, const std::string&) {
+            if (movement != Movement::Complete) return;
+            mask->remove();
+            mDragAllowed = false;
+            opened.play("daiji");
+            showClipOnUI(&opened);
+        });
+        island.play("jihuo02");
+    });
+    hang(*lock);
+    lock->onFrame([](Bone&, const std::string& event, int, int) {
+        if (event == "onSoundCB") engine().audio.playEffect("music/Unlocked.mp3");
+    });
+}
+}
+
+Screen HomeUI::screen() {
+    return {.show = [](const Json&) { return load<Home>(CCBResource::UI::MAIN_TAB1); }};
+}
+
+bool HomeUI::hasLesson() {
+    return isDue("InfinityRank", GuildHelper::needGuildInenify())
+           || isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps))
+           || isDue("ActivityStageUI", GuildHelper::needGuildActivity())
+           || isDue("TreasureUI", GuildHelper::needGuildTreasure())
+           || isDue("CharacterMainUI", GuildHelper::needGuildEquipCompose());
+}

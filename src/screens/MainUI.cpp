@@ -1,0 +1,327 @@
+#include "src/screens/MainUI.h"
+
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Config.h"
+#include "src/frame/Effects.h"
+#include "src/frame/GameEvents.h"
+#include "src/frame/Global.h"
+#include "src/frame/GuildClipLayer.h"
+#include "src/frame/LoadingScene.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/frame/Toast.h"
+#include "src/frame/UIHelper.h"
+#include "src/frame/UITouchLayer.h"
+#include "src/frame/WhileRunning.h"
+#include "src/net/Endpoints.h"
+#include "src/screens/Purchase.h"
+#include "src/tables/Messages.h"
+
+namespace {
+constexpr auto HOME = "HomeUI";
+enum ShopTab { Diamonds = 3, Gold };
+constexpr int TREASURE_LEVEL = 4; ///< from which on there is the treasure hunt
+
+/// The menu, if it is the scene in front.
+MainUI* menu() { return dynamic_cast<MainUI*>(&engine().director.scene()); }
+
+Ref<Action> popIn(std::function<void()> done) {
+    return sequence(scaleTo(0.02, 0.08f), scaleTo(0.23, 1.05f, 1.06f), scaleTo(0.07, 0.98f, 0.97f),
+                    scaleTo(0.07, 1.01f, 1.02f), scaleTo(0.06, 1), call(std::move(done)));
+}
+
+void showNumber(Node& badge, Label& label, int number) {
+    badge.setVisible(number > 0);
+    label.setVisible(number > 0);
+    label.setText(text(number));
+}
+
+Callback showing(const char* screen) {
+    return [screen] {
+        playButtonSound();
+        MainUI::showUI(screen);
+    };
+}
+
+Callback buying(ShopTab tab, Behavior event) {
+    return [=] {
+        playButtonSound();
+        server().logEvent(event);
+        MainUI::showUI("ShopUI", tab);
+    };
+}
+}
+
+// --- Screens ---
+
+void MainUI::show(const std::string& screen, const Json& argument) {
+    const Ref<MainUI> menu = new MainUI();
+    LoadingScene::start(menu, [=, menu = menu.get()] {
+        menu->build();
+        menu->switchTo(screens().contains(screen) ? screen : HOME, argument, {}, true);
+    });
+}
+
+void MainUI::showUI(const std::string& name, const Json& argument, std::function<void()> after,
+                    bool noAnimation) {
+    MainUI* const main = menu();
+    if (!main || name == main->mShowUI) return;
+    const Screen* const screen = findScreen(name);
+    if (!screen) return;
+    const auto goOn = whileRunning(*main, [=] { main->switchTo(name, argument, after, !noAnimation); });
+    if (name == HOME && main->mPanel)
+        main->mPanel->run(sequence(scaleTo(0.05, 1.05f), scaleTo(0.1, 0), call(goOn)));
+    else if (screen->beforeShowUI)
+        screen->beforeShowUI(goOn);
+    else
+        goOn();
+}
+
+void MainUI::hide() {
+    if (mHome) mHome->setVisible(false);
+    if (mPanel) mPanel->remove();
+    mPanel = nullptr;
+    mShowUI = "";
+}
+
+void MainUI::switchTo(const std::string& name, const Json& argument, std::function<void()> after,
+                      bool popsIn) {
+    hide();
+    mShowUI = name;
+    mUI->MainTab.setVisible(name == HOME);
+    const Screen& screen = screens().at(name);
+    if (name == HOME) {
+        if (!mHome) mUI->TabNode.add(mHome = screen.show(argument));
+        mHome->setVisible(true);
+    } else {
+        mUI->TabNode.add(mPanel = screen.show(argument));
+    }
+    if (mPanel && popsIn) {
+        mPanel->setScale(0);
+        mPanel->run(popIn(screen.afterShowUI ? screen.afterShowUI : after));
+    } else if (after) {
+        after();
+    }
+    refreshCharacter();
+    refreshReward();
+    if (name == HOME) refreshAtlas();
+}
+
+void showClipOnUI(const Node* node) {
+    static Weak<GuildClipLayer> shown;
+    if (!node) {
+        if (shown) shown->remove();
+        return;
+    }
+    if (!shown || !shown->onStage()) {
+        const auto layer = make<GuildClipLayer>(0.6f);
+        engine().director.scene().add(layer, 1001);
+        shown = layer;
+    }
+    shown->setClipUI(*node, false, true);
+}
+
+// --- What always shows ---
+
+MainUI::MainUI() {
+    setSize(engine().window());
+    add(UITouchLayer::create(), UITouchLayer::Z);
+}
+
+void MainUI::build() {
+    buildHeader();
+    buildBottom();
+    showTeam();
+    mUI->setPosition(Global::centerPoint());
+    add(mUI);
+    UIRegisterListener(*mUI, {{MSG_MAIL, [this] { refreshMail(); }},
+                              {MSG_EVOLVE, [this] { refreshCharacter(); }},
+                              {MSG_REWARD, [this] { refreshReward(); }},
+                              {MSG_HANDBOOK, [this] { refreshAtlas(); }},
+                              {MSG_ENERGY, [this] { showEnergy(); }}});
+    countDown();
+    mUI->every(1, [this](double) { countDown(); });
+    playMusic("music/Main_BGM.mp3");
+    account().mail.AddCallback("MainUI", whileRunning(*this, [this] { refreshMail(); }));
+}
+
+void MainUI::buildHeader() {
+    const auto tellEnergy = [](Layout& header) {
+        const PlayerData& player = account().player;
+        if (player.mStrength < 100 && !player.mLifeCountDownStr.empty())
+            showToast(header.get<Node>("Choose8"), getMessage("HintRecover") + player.mLifeCountDownStr);
+    };
+    mUI = load<Header>(CCBResource::UI::MAIN,
+                       {{"onClickAddDynamicButton",
+                         [] {
+                             playButtonSound();
+                             showAddDynamicConfirm();
+                         }},
+                        {"onClickAddGoldButton", buying(Gold, Behavior::BuyGoldCoin)},
+                        {"onClickAddDiamondButton", buying(Diamonds, Behavior::BuyDiamond)},
+                        {"onClickChoose8", tellEnergy}});
+    createHeadInfo(*mUI, HeadStyle::MainMenu, account().head.showIcon(), [] {
+        const PlayerData& player = account().player;
+        return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
+    });
+    mUI->keep();
+
+    const auto leadTo = [](const char* screen) { return [screen] { showUI(screen); }; };
+    addShortcut(mUI->xunbao, "eff_ui_Interface_Geocaching", leadTo("TreasureUI"));
+    addShortcut(mUI->CCNodeShop, "eff_ui_Interface_Shop", leadTo("ShopUI"));
+    addShortcut(mUI->xianshichuxiao, "eff_ui_Interface_Shop_temporary", leadTo("ShopTimerUI"));
+    mPacks = &addShortcut(mUI->libao, "eff_ui_Interface_Geocaching02", [] { openScreen("NovicePacksUI"); });
+    mEnergy = &addShortcut(mUI->tili, "eff_ui_Interface_Physical", {});
+    mEnergy->onMovement([this](Armature& shortcut, Movement movement, const std::string& animation) {
+        if (movement != Movement::Complete || animation != "claim") return;
+        mClaiming = false;
+        shortcut.play(0);
+    });
+    showEnergy();
+    hideNovicePacks();
+    if (account().tollgate.getLastUnlock() >= TREASURE_LEVEL) return;
+    mUI->xunbao.setVisible(false);
+    mUI->tili.setPosition(mUI->xunbao.position());
+}
+
+void MainUI::buildBottom() {
+    mBottom = load<Bottom>(CCBResource::UI::BOTTOM, {{"onClickCharacter", showing("CharacterMainUI")},
+                                                     {"onClickAtlas", showing("HandbookUI")},
+                                                     {"onClickBag", showing("DepotBagUI")},
+                                                     {"onClickMail", showing("MailUI")},
+                                                     {"onClickSetting", showing("OptionUI")},
+                                                     {"onClickReward", showing("RewardUI")}});
+    mBottom->BagBTN.setEnabled(account().tollgate.getStar(3) > 0);
+    mUI->BottomNode.add(mBottom);
+    refreshAtlas();
+    refreshMail();
+}
+
+void MainUI::showTeam() {
+    const auto team = account().player.getMainTowerTeam();
+    for (size_t i = 0; i < team.size(); ++i) {
+        const auto figure = team[i]->createArmature();
+        figure->setPosition((float(i) - float(team.size() - 1) / 2) * 120, i % 2 ? 18 : 0);
+        figure->play("Idle");
+        mUI->Team.add(figure, i % 2 ? 0 : 1);
+    }
+}
+
+// --- Shortcuts ---
+
+Armature& MainUI::addShortcut(Node& place, const char* name, std::function<void()> action) {
+    const auto shortcut = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
+    shortcut->play(0);
+    place.add(shortcut, -1);
+    const auto button = make<Button>("", Size{84, 84});
+    button->onClick([this, shortcut = shortcut.get(), action = std::move(action)] {
+        if (std::exchange(mPressed, true)) return;
+        playButtonSound();
+        action ? press(*shortcut, action) : claimEnergy();
+    });
+    place.add(button);
+    return *shortcut;
+}
+
+void MainUI::openTreasure() {
+    Node &treasure = mUI->xunbao, &energy = mUI->tili;
+    const Point own = energy.position();
+    energy.setPosition(treasure.position());
+    energy.run(::moveTo(0.4, own));
+    treasure.setOpacity(0);
+    treasure.run(sequence(delay(0.4), fadeIn(0.5), call([&treasure] {
+                              engine().audio.playEffect("music/sound_Unlock1.mp3");
+                              showClipOnUI(&treasure);
+                          })));
+}
+
+void MainUI::press(Armature& shortcut, const std::function<void()>& action) {
+    shortcut.onMovement([this, action](Armature& pressed, Movement movement, const std::string&) {
+        if (movement != Movement::Complete) return;
+        pressed.play(0);
+        mPressed = false;
+        action();
+    });
+    shortcut.play(1);
+}
+
+void MainUI::claimEnergy() {
+    if (!account().player.mDailyEnergyFlag) {
+        mPressed = false;
+        std::vector<std::string> times;
+        for (const int line : {1, 2, 3, 4}) times.push_back(getMessage(text("HintNoEnergy", line)));
+        return showMessageWithMultiLine(times);
+    }
+    server().logEvent(Behavior::GetDailyEnergy);
+    server().GetDailyEnergy(whileRunning(*this, [this](const Reply& reply) {
+        mPressed = false;
+        if (!reply) return showMessageConfirmWithID(reply.error);
+        mClaiming = true;
+        mEnergy->play(2);
+        account().apply(reply.data);
+        const auto gain = loadEffect("ccbUI/RewardDailytast_Dynamic");
+        gain->get<Label>("MoneyTTF").setText(text("+", reply.data.at("energy").get<int>()));
+        gain->setPosition(90, 0);
+        mUI->tili.add(gain, 777);
+    }));
+}
+
+void MainUI::showEnergy() {
+    if (!mClaiming) mEnergy->play(account().player.mDailyEnergyFlag ? 1 : 0);
+}
+
+void MainUI::fetchDailyEnergy() {
+    server().GetUserInfo({"daily_energy"}, [](const Reply& reply) {
+        if (reply) account().apply(reply.data);
+    });
+}
+
+void MainUI::countDown() {
+    const PlayerData& player = account().player;
+    const int64_t left = player.mSyncTimeDailyEnergy - engine().clock.seconds();
+    Label& label = mUI->DynamicRewardRedLabel;
+    label.setVisible(left >= 0 && !player.mDailyEnergyFlag);
+    label.setText(text(left / 3600, ':', padded(left / 60 % 60, 2), ':', padded(left % 60, 2)));
+    if (left < 0 && !std::exchange(mFetched, true)) fetchDailyEnergy();
+}
+
+void MainUI::hideNovicePacks() {
+    const ShopData& shop = account().shop;
+    if (config().HideNovice || shop.finishBuyPacks()) {
+        mUI->libao.setVisible(false);
+        return mUI->xianshichuxiao.setPosition(mUI->libao.position().x, mUI->xianshichuxiao.position().y);
+    }
+    static constexpr std::array PICTURES{"NmainNovicePacks_T.png", "NmainHeroPacks_T.png",
+                                         "NmainEnjoyPacks_T.png"};
+    const int pack = shop.buyPlayerGoods().first;
+    if (!pack) return;
+    for (const char* bone : {"Layer2", "Layer4"})
+        mPacks->bone(bone).setSkin(0, PICTURES.at(size_t(pack - 1)));
+}
+
+// --- Badges ---
+
+void MainUI::refreshCharacter() {
+    PlayerData& player = account().player;
+    mBottom->TipCharacter.setVisible(player.hasNewTower && player.getUnlockedSlots() >= 5);
+    const auto team = player.getMainTowerTeam();
+    Node& place = mBottom->CharacterEffectNode;
+    if (std::ranges::none_of(
+            team, [&](const TowerRecord* tower) { return tower->canUpgradeORAdvanced(player.mGold); }))
+        return place.removeChildren();
+    if (!place.children().empty()) return;
+    const auto arrow = loadArmature("Eff/UI/eff_ui_main_Upgrade/eff_ui_main_Upgrade.ExportJson");
+    arrow->play(0);
+    place.add(arrow);
+}
+
+void MainUI::refreshReward() {
+    showNumber(mBottom->TipReward, mBottom->TipRewardNumber, account().player.getRewardNumber());
+}
+
+void MainUI::refreshAtlas() { mBottom->TipAtlas.setVisible(account().player.canComposeTower()); }
+
+void MainUI::refreshMail() {
+    showNumber(mBottom->TipMail, mBottom->TipMailNumber, account().mail.NewMailNumber());
+}

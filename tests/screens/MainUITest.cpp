@@ -1,0 +1,183 @@
+#include "src/screens/MainUI.h"
+
+#include "src/account/GuildHelper.h"
+#include "src/frame/GameEvents.h"
+#include "src/screens/HomeUI.h"
+#include "tests/account/Player.h"
+
+using testing::Contains, testing::HasSubstr, testing::Not;
+
+/// The main menu with a few screens that note what happens to them.
+class MainUITest : public AccountTest {
+protected:
+    std::vector<std::string> heard;
+
+    void SetUp() override {
+        AccountTest::SetUp();
+        server().Session = "1";
+        engine().files.addSearchPath("build/data/armature");
+        screens() = {{"HomeUI", HomeUI::screen()}};
+        giveTowers({hero("a", "T0101")});
+        account().apply(player());
+    }
+    void TearDown() override {
+        screens().clear();
+        AccountTest::TearDown();
+    }
+
+    void addScreen(const std::string& name) {
+        screens()[name] = {.show =
+                               [this, name](const Json& argument) {
+                                   heard.push_back(name + (argument.is_null() ? "" : " " + argument.dump()));
+                                   return make<Label>(name);
+                               },
+                           .afterShowUI = [this, name] { heard.push_back(name + " is there"); }};
+    }
+    static Json star(int level) {
+        return {{"id", level},           {"max_score", 1},    {"max_star", 1},
+                {"star_seq", {0, 1, 1}}, {"remain_times", 3}, {"addition_times", 3}};
+    }
+    void open(int lastUnlocked = 1) {
+        std::vector<Json> levels;
+        for (int level = 1; level < lastUnlocked; ++level) levels.push_back(star(level));
+        account().apply({{"update_tollgate", levels}});
+        MainUI::show();
+        EXPECT_TRUE(wait([] { return dynamic_cast<MainUI*>(&scene()); }));
+        seconds(1);
+        for (auto& each : std::exchange(sent, {})) each.reply(refusal("HintNetError")); // the mails
+    }
+    static Node& member(const std::string& name) {
+        for (const Layout* layout : all<Layout>(scene()))
+            if (Node* found = layout->find(name)) return *found;
+        throw std::runtime_error("no " + name);
+    }
+    static void touch(const std::string& name) { tap(member(name).toWindow({0, 0})); }
+    static void drag(float from, float to) {
+        engine().touches.began(0, {from, 250});
+        engine().touches.moved(0, {(from + to) / 2, 250});
+        engine().touches.moved(0, {to, 250});
+        engine().touches.ended(0, {to, 250});
+    }
+};
+
+TEST_F(MainUITest, OneScreenShowsAtATime) {
+    addScreen("DepotBagUI");
+    addScreen("RewardUI");
+    open(4);
+    EXPECT_TRUE(member("MainTab").visible());
+    press("Bag");
+    press("Bag");
+    seconds(1);
+    EXPECT_FALSE(member("MainTab").visible());
+    MainUI::showUI(
+        "RewardUI", 2, [this] { heard.push_back("caller"); }, true);
+    EXPECT_THAT(heard, testing::ElementsAre("DepotBagUI", "DepotBagUI is there", "RewardUI 2", "caller"));
+    EXPECT_THAT(texts(), Contains("RewardUI"));
+    EXPECT_THAT(texts(), Not(Contains("DepotBagUI")));
+    MainUI::showUI("HomeUI");
+    EXPECT_THAT(texts(), Contains("RewardUI")) << "it shrinks";
+    seconds(0.3);
+    EXPECT_THAT(texts(), Not(Contains("RewardUI")));
+    EXPECT_TRUE(member("MainTab").visible());
+}
+
+TEST_F(MainUITest, AScreenMayWaitOrStayAway) {
+    addScreen("MailUI");
+    std::function<void()> goOn;
+    screens()["MailUI"].beforeShowUI = [&](auto function) { goOn = function; };
+    open();
+    press("Mail");
+    EXPECT_TRUE(member("MainTab").visible());
+    goOn();
+    EXPECT_THAT(texts(), Contains("MailUI"));
+}
+
+TEST_F(MainUITest, WhatIsNotThereYetSaysSo) {
+    open();
+    press("Settings");
+    EXPECT_THAT(texts(), Contains("Coming soon"));
+    press("OK");
+    EXPECT_THAT(texts(), Not(Contains("Coming soon")));
+    EXPECT_TRUE(member("MainTab").visible());
+}
+
+TEST_F(MainUITest, TheDailyGiftCountsAtOnce) {
+    open();
+    touch("tili");
+    EXPECT_THAT(texts(), Contains(getMessage("HintNoEnergy2")));
+    press("OK");
+    account().apply(player({{"energy_status", 1}, {"strength", 50}}));
+    touch("tili");
+    touch("tili");
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].address, HasSubstr("get_daily_energy"));
+    Json reply = player({{"strength", 80}});
+    reply["energy"] = 30;
+    sent[0].reply(gameReply(reply.dump()));
+    EXPECT_EQ(account().player.mStrength, 80);
+    steps(1);
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"+30", "80/100"}));
+}
+
+TEST_F(MainUITest, TheTimeOfTheGiftIsAskedForOnce) {
+    account().apply(player({{"energy_time", 3725}}));
+    open();
+    EXPECT_THAT(texts(), Contains(HasSubstr("1:02:0")));
+    clock.time += 4000;
+    seconds(3);
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].body, HasSubstr("daily_energy"));
+    sent[0].reply(gameReply(player({{"energy_time", 60}}).dump()));
+    clock.time += 5;
+    seconds(1);
+    EXPECT_THAT(texts(), Contains("0:00:55"));
+}
+
+TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
+    addScreen("InfinityRank");
+    open(5);
+    drag(320, 100);
+    seconds(1);
+    tap({532, 270});
+    EXPECT_THAT(texts(), Contains("Level 6 unlock"));
+    press("OK");
+    EXPECT_THAT(heard, testing::ElementsAre());
+
+    GuildHelper::setTollateId(GuildHelper::Endless);
+    sent.clear();
+    open(6);
+    drag(320, 100);
+    seconds(1);
+    tap({320, 250});
+    seconds(1);
+    EXPECT_THAT(heard, Contains("InfinityRank"));
+}
+
+TEST_F(MainUITest, ANewIslandOpensBeforeThePlayersEyes) {
+    addScreen("InfinityRank");
+    open(6);
+    seconds(3);
+    tap({100, 700}); // the spotlight lets nothing else be touched
+    tap({320, 250});
+    seconds(2);
+    EXPECT_THAT(heard, testing::ElementsAre("InfinityRank", "InfinityRank is there"));
+}
+
+TEST_F(MainUITest, LessonsComeWhenTheyAreDue) {
+    EXPECT_FALSE(GuildHelper::needGuildTreasure());
+    open(4);
+    EXPECT_TRUE(GuildHelper::needGuildTreasure());
+    EXPECT_FALSE(HomeUI::hasLesson()) << "there is no treasure hunt yet";
+    account().apply({{"step_guide", {{{"key", "Tollgate1003"}, {"val", 2}}}}});
+    EXPECT_FALSE(GuildHelper::needGuildTreasure());
+    EXPECT_FALSE(GuildHelper::getIsGuildById(1003));
+    EXPECT_FALSE(GuildHelper::needGuildChangeCharacter()) << "the team is not full";
+    giveTowers(
+        {hero("a", "T0101"), hero("b", "T0201"), hero("c", "T0301"), hero("d", "T0401"), hero("e", "T0501")});
+    EXPECT_TRUE(GuildHelper::needGuildChangeCharacter());
+    sent.clear();
+    GuildHelper::setTollateId(GuildHelper::ChangeCharacter);
+    EXPECT_FALSE(GuildHelper::needGuildChangeCharacter());
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].body, HasSubstr("step_id=Tollgate1004&step_val=1"));
+}
