@@ -4,7 +4,9 @@
 #include "engine/Layout.h"
 #include "engine/Shapes.h"
 #include "engine/Window.h"
+#include "src/battle/GameScene.h"
 #include "src/frame/ItemIcon.h"
+#include "src/tables/LevelMap.h"
 #include "src/tables/Tables.h"
 #include "tools/gallery/Showcase.h"
 
@@ -211,6 +213,45 @@ void drawLayouts(Window& window, const fs::path& out) {
 }
 }
 
+/// The ways through a map, in the colours of its paths.
+Ref<Node> drawPaths(const LevelMap& map) {
+    return make<DrawNode>([map](Renderer& renderer, const Transform& world) {
+        constexpr std::array<Color, 4> COLORS{{{255, 60, 40}, {40, 110, 255}, {160, 40, 220}, {255, 150, 0}}};
+        for (size_t path = 0; path < map.paths.size(); ++path) {
+            const auto place = [shift = float(path) * 12 - 12](int cell) {
+                return Point{float(cell % 10) * 80 - 40 + shift, float(cell / 10) * 80 - 40 + shift};
+            };
+            const auto& cells = map.paths[path];
+            for (size_t i = 1; i < cells.size(); ++i) {
+                const Point from = place(cells[i - 1]), to = place(cells[i]), way = (to - from) * 0.2f;
+                const Point aside{-way.y, way.x}, tip = to, back = to - way * 1.6f;
+                renderer.line(world, from, to, 6, COLORS[path % 4]);
+                if (i % 2)
+                    renderer.polygon(world, to - way, std::array{tip, back + aside, back - aside},
+                                     COLORS[path % 4]);
+            }
+        }
+    });
+}
+
+/// Every map before its battle.
+void drawMaps(Window& page, const fs::path& out) {
+    Sheet sheet(page, out / "maps", {160, 240});
+    for (const TollgateRow& level : tables().TollgateScv) {
+        const std::string file = engine().files.find(mapFile(level.ID));
+        if (file.empty() || tables().WaveCsv.find(level.ID).empty()) continue;
+        const auto map = GameScene::getSceneCapture(level.ID);
+        map->add(drawPaths(LevelMap(*readFile(file), file)), 1);
+        map->setScale(0.225f);
+        const Size size = map->size() * 0.225f;
+        const auto window = make<ClipNode>(make<ColorLayer>(WHITE, size));
+        window->add(map);
+        window->setSize(size);
+        window->setAnchor({0.5f, 0});
+        sheet.add(text(level.ID), window, 22);
+    }
+}
+
 /// gallery DIR [DATA]: draws what there is to see as contact sheets into DIR.
 int main(int count, char** words) {
     try {
@@ -229,6 +270,7 @@ int main(int count, char** words) {
         program.frames.load("ui/CommonButton.plist");
         drawItems(window, out);
         drawLayouts(window, out);
+        drawMaps(window, out);
     } catch (const std::exception& problem) {
         std::cerr << "gallery: " << problem.what() << '\n';
         return 1;
