@@ -245,6 +245,7 @@ TEST(Messages, ComeFromTheTableOfTheirKey) {
         {"TaskDescription_336", "击破75个障碍物", "Break 75 obstacles"},
         {"AchivementName_1018", "无双剑意", "PaladinⅢ"},
         {"TollgateName_A", "黑心工厂", "Black factory"},
+        {"ShopItemDescription_Dmd_201", "20钻！", "20 diamond"},
         {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt shard"},
         {"", "", ""},
         // No such row, or one that its key does not lead to.
