@@ -115,6 +115,7 @@ TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
     engine().director.replace(makeLayer());
     server().GetMail(keep);
     steps(1);
+    sent[2].reply("{\"result\":0}");
     EXPECT_TRUE(overlay());
     sent[3].reply("{\"result\":0}");
     EXPECT_FALSE(overlay());
@@ -145,6 +146,7 @@ TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount)
 
     EXPECT_GT(logged("new_user"), 0);
     EXPECT_EQ(logged("secret"), 0);
+    EXPECT_EQ(logged(engine().device.getUUID()), 0) << "lets anybody in as this guest";
 }
 
 TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {
