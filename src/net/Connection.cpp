@@ -201,7 +201,7 @@ Connection::Request Connection::gameRequest(const std::string& endpoint, const F
 }
 
 void Connection::request(const std::string& endpoint, const FormFields& fields, OnReply done) {
-    if (Session.empty()) return done({{}, "HintLogin"});
+    if (Session.empty()) return engine().later([=] { done({{}, "HintLogin"}); });
     Request request = gameRequest(endpoint, fields);
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
     send(request, [this, done = std::move(done)](const Answer& answer) {
@@ -216,7 +216,7 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
 void Connection::DoRequestSilence(const std::string& endpoint, const FormFields& fields, OnReply done) {
     if (!done) done = [](const Reply&) {};
     const Reply nothing{{}, "HintNetRequestError"};
-    if (Session.empty()) return done(nothing);
+    if (Session.empty()) return engine().later([=] { done(nothing); });
     const Request request = gameRequest(endpoint, fields);
     post(request, "doRequestWithSilence", [=, this](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;

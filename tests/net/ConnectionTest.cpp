@@ -81,6 +81,18 @@ TEST_F(ConnectionTest, WhatIsNoReplyCountsAsLost) {
     }
 }
 
+TEST_F(ConnectionTest, NothingIsSentWithoutASession) {
+    server().Session.clear();
+    server().GetNotice(keep);
+    server().GetActivityStage(keep);
+    EXPECT_TRUE(replies.empty()) << "not before the next step";
+    steps(1);
+    ASSERT_EQ(replies.size(), 2u);
+    EXPECT_EQ(replies[0].error, "HintLogin");
+    EXPECT_FALSE(replies[1]);
+    EXPECT_TRUE(sent.empty());
+}
+
 TEST_F(ConnectionTest, ALostSessionLeadsBackToTheLogin) {
     int logins = 0;
     createLoginScene = [&] { return ++logins, makeLayer(); };
