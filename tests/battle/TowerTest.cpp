@@ -1,3 +1,4 @@
+#include "src/battle/Fate.h"
 #include "tests/battle/TowerField.h"
 
 class TowerTest : public TowerField {};
@@ -46,6 +47,18 @@ TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     seconds(0.2);
     EXPECT_DOUBLE_EQ(hero.getCD(), speed);
     EXPECT_FALSE(hero.buff.getIfIsDebuffed());
+}
+
+TEST_F(TowerTest, BondsOfAnArmyEndAtTheFirstThatIsNotActive) {
+    const TowerRow& lord = tables().TowerCsv.at("T0101"); // Fate1, Fate11, Fate12
+    const auto bonds = [&](const std::set<std::string>& active) {
+        std::vector<std::string> ids;
+        for (const FateRow* bond : armyBonds(lord, active)) ids.push_back(bond->ID);
+        return ids;
+    };
+    EXPECT_THAT(bonds({"Fate11", "Fate12"}), testing::ElementsAre());
+    EXPECT_THAT(bonds({"Fate1", "Fate12", "Fate2"}), testing::ElementsAre("Fate1"));
+    EXPECT_THAT(bonds({"Fate1", "Fate11", "Fate12"}), testing::ElementsAre("Fate1", "Fate11", "Fate12"));
 }
 
 // --- Facing ---
