@@ -262,7 +262,7 @@ bool Armatures::load(const std::string& file) {
 
 void Armatures::loadLater(const std::string& file, std::function<void(bool)> done) {
     const std::string& path = engine().files.find(file);
-    if (exists(nameOf(file)) || path.empty()) {
+    if ((exists(nameOf(file)) && !mWaiting.contains(file)) || path.empty()) {
         if (path.empty()) logOnce("no armature file", file);
         return engine().later([done, loaded = exists(nameOf(file))] { done(loaded); });
     }

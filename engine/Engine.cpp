@@ -14,13 +14,23 @@ Engine* makeCurrent(Engine* engine) {
     if (current) throw std::logic_error("there is one engine at a time");
     return current = engine;
 }
+
+/// What the exception that is being caught says.
+std::string whatIsThrown() {
+    try {
+        throw;
+    } catch (const std::exception& error) { return error.what(); } catch (...) {
+        return "something that is no exception was thrown";
+    }
+}
 }
 
 Engine& engine() { return *current; }
 
 Engine::Engine(const Options& options)
     : files((makeCurrent(this), options.writable)), store((options.writable / "settings").string()),
-      device(options.device), clock(options.clock ? *options.clock : systemClock), mWindow(options.window) {}
+      device(options.device), clock(options.clock ? *options.clock : systemClock),
+      looks(uint64_t(clock.now() * 1000)), mWindow(options.window) {}
 
 Engine::~Engine() {
     {
@@ -29,8 +39,10 @@ Engine::~Engine() {
     }
     mWorkCame.notify_one();
     if (mWorker.joinable()) mWorker.join();
-    director.replace(make<Node>());
-    director.changeScene();
+    try {
+        director.replace(make<Node>());
+        director.changeScene();
+    } catch (...) { logLine("error at the end", whatIsThrown()); }
     Object::destroyReleased();
     director.mScene = nullptr;
     Object::destroyReleased();
@@ -63,8 +75,8 @@ void Engine::work() {
             auto answer = work();
             work = nullptr; // what the two share is the game's alone from now on
             later(std::move(answer));
-        } catch (const std::exception& error) {
-            later([this, text = std::string(error.what()), trace = traceOfThrow()] { fail(text, trace); });
+        } catch (...) {
+            later([this, text = whatIsThrown(), trace = traceOfThrow()] { fail(text, trace); });
         }
     }
 }
@@ -101,16 +113,14 @@ void Engine::draw(Renderer& renderer) {
     if (!mHalted) return guard([&] { director.draw(renderer); });
     try {
         director.draw(renderer); // the last picture stays
-    } catch (const std::exception&) {}
+    } catch (...) {}
 }
 
 void Engine::guard(const std::function<void()>& function) {
     if (mHalted) return;
     try {
         function();
-    } catch (const std::exception& error) { fail(error.what(), traceOfThrow()); } catch (...) {
-        fail("something that is no exception was thrown", traceOfThrow());
-    }
+    } catch (...) { fail(whatIsThrown(), traceOfThrow()); }
 }
 
 void Engine::onError(std::function<void(const std::string&, const std::string&)> handler) {
@@ -125,5 +135,5 @@ void Engine::fail(const std::string& error, const std::string& trace) {
     try {
         device.reportError(error, trace);
         if (mOnError) mOnError(error, trace);
-    } catch (const std::exception& second) { logLine("error in the error handler", second.what()); }
+    } catch (...) { logLine("error in the error handler", whatIsThrown()); }
 }

@@ -152,6 +152,7 @@ void Node::moveTo(Node& parent, bool keepPlace) {
     parent.attach(self);
     if (mOnStage && !parent.mOnStage) exit();
     if (!mOnStage && parent.mOnStage) enter();
+    if (mFrozen != parent.mFrozen) setFrozen(parent.mFrozen);
 }
 
 bool Node::shown() const {
@@ -179,9 +180,9 @@ void Node::exit() {
         if (child->mParent == this && child->mOnStage) child->exit();
 }
 
-void Node::freeze() {
-    mFrozen = true;
-    for (const Ref<Node>& child : mChildren) child->freeze();
+void Node::setFrozen(bool frozen) {
+    mFrozen = frozen;
+    for (const Ref<Node>& child : mChildren) child->setFrozen(frozen);
 }
 
 int Node::onEnter(std::function<void()> handler) {
@@ -204,6 +205,7 @@ void Node::callHandlers(bool enter) {
     for (int id = 1, last = mExtras->lastHandler; id <= last; ++id) {
         const auto found = std::find_if(mExtras->handlers.begin(), mExtras->handlers.end(),
                                         [&](const Handler& handler) { return handler.id == id; });
+        if (enter != mOnStage) return; // one of them has put the node elsewhere
         if (found == mExtras->handlers.end() || found->enter != enter) continue;
         const auto call = found->call;
         call();

@@ -211,7 +211,7 @@ private:
     void detach();
     void keyReleased(int code);
     void endTime();
-    void freeze();
+    void setFrozen(bool frozen);
     bool advances() const { return mOnStage && !mPaused && !mFrozen; }
     void advanceActions(uint64_t step);
 

@@ -159,6 +159,17 @@ TEST_F(ListTest, RowsAndButtonsAreTouchedApart) {
     EXPECT_EQ(list->offset().y, list->smallestOffset().y + 310);
 }
 
+TEST_F(ListTest, AFingerThatSlipsAwayTouchesNothing) {
+    count = 1; // fills the view and cannot scroll
+    list->setSize({200, 300});
+    list->reload();
+    drag({{100, 100}, {100, 130}});
+    drag({{100, 295}, {100, 304}});
+    EXPECT_THAT(touched, ElementsAre());
+    drag({{100, 100}, {104, 104}});
+    EXPECT_THAT(touched, ElementsAre(0));
+}
+
 TEST_F(ListTest, MayReloadInItsOwnCallback) {
     list->setSource({.count = [] { return 2; },
                      .height = [](int) { return 100.f; },

@@ -84,6 +84,15 @@ TEST_F(NodeTest, HandlersMayDropThemselvesAndOthers) {
     EXPECT_EQ(calls, 1);
 }
 
+TEST_F(NodeTest, NobodyHearsOfAnEntranceThatIsOver) {
+    auto node = make<Node>();
+    bool heard = false;
+    node->onEnter([&] { node->remove(); });
+    node->onEnter([&] { heard = true; });
+    engine().director.scene().add(node);
+    EXPECT_FALSE(heard);
+}
+
 TEST_F(NodeTest, MovingToAnotherParentKeepsPlaceAndRaisesNothing) {
     auto from = stage(), to = stage(), node = make<Node>();
     from->setPosition(100, 50);
