@@ -1,6 +1,7 @@
 #include "src/battle/RoadGrid.h"
 
 #include "src/battle/Grid.h"
+#include "src/frame/Global.h"
 #include "src/obstacles/BlockMng.h"
 #include "src/towers/Tower.h"
 
@@ -45,8 +46,8 @@ void RoadGrid::setTower(Tower* tower) {
     if (csv.Type != RoadGridType::Power && csv.Type != RoadGridType::Gold)
         tower->display.front->add(createCCSEffect(csv.TowerEffect), 0, ROAD_SQUARE_EFFECT);
     const auto words = createCCSEffect(csv.WordEffect, {}, removeAtEnd);
-    words->setPosition(tower->getPosition().inMapLayer());
-    mBattle.blocks->layer->add(words, 100);
+    words->setPosition(tower->getPosition().inMapLayer() + Point{0, CELL / 2}); // above its head
+    mBattle.under->add(words, Global::UNDER_ZORDER_MONSTER_MONEY);              // in front of the tower
 }
 
 std::vector<StatChange> RoadGrid::changes() const {
