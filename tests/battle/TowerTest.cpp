@@ -49,6 +49,17 @@ TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     EXPECT_FALSE(hero.buff.getIfIsDebuffed());
 }
 
+TEST_F(TowerTest, ABondOfItsPlayerHelpsFromTheNextLevelOn) {
+    account().player.initTower(*parseJson(R"({"hero": [{"id": "7", "no": "T0101", "equipment": []}],
+                                               "select": [{"id": "7", "pos": 1}]})"));
+    const TowerRecord& owned = account().player.towers.at("7");
+    Tower& hero = build(1, 82, owned);
+    const double plain = build(2, 83, owned).stats().pAtt;
+    account().player.updateFate(Json{"Fate11", "Fate1"});
+    hero.upGradeFree();
+    EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1);
+}
+
 TEST_F(TowerTest, BondsOfAnArmyEndAtTheFirstThatIsNotActive) {
     const TowerRow& lord = tables().TowerCsv.at("T0101"); // Fate1, Fate11, Fate12
     const auto bonds = [&](const std::set<std::string>& active) {
