@@ -32,6 +32,8 @@ RoadGrid::RoadGrid(Battle& battle, const RoadGridRow& row, const Grid& cell)
     mGround->setPosition(cell.getPosition().inMapLayer());
     mGround->setVisible(cell.type == GridType::Build);
     battle.under->add(mGround, 1);
+    // So that nothing has to be read when a tower comes.
+    for (const std::string& effect : {row.TowerEffect, row.WordEffect}) loadingCCSByEffectID(effect);
 }
 
 bool RoadGrid::suits(const Tower& tower) const {
