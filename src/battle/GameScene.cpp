@@ -301,9 +301,9 @@ void GameScene::showResult(const Outcome& outcome) {
     (outcome.win ? box.Won : box.Lost).setVisible(true);
 }
 
-void GameScene::quitGame() {
+void GameScene::quitGame(const std::string& screen) {
     engine().audio.stopEffects();
-    screens.leaveBattle();
+    screens.leaveBattle(screen);
 }
 
 // --- Preview ---
