@@ -146,11 +146,9 @@ void showDrops(RewardPage& page, const TollgateRow& level, const std::vector<Dro
         const int count = bonus->Bonuscount;
         const bool isGold = bonus->Bonustype == BonusReward::Gold;
         const bool isDiamonds = bonus->Bonustype == BonusReward::Diamonds;
-        const Node* const slot = put(isGold       ? "gold"
-                                     : isDiamonds ? "Diamonds"
-                                                  : bonus->BonusToolID,
-                                     count, bonus->picture);
-        if (!slot) return;
+        const std::string id = isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID;
+        const Node* const slot = put(id, count, bonus->picture);
+        if (!slot) continue;
         if (isGold) addUp(page, *slot, "shopGold.png", page.GoldIcon, page.goldnumber, level.Money + count);
         if (isDiamonds) addUp(page, *slot, "shopDiamond.png", page.DiamondIcon, page.Diamondnumber, count);
     }
