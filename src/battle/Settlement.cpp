@@ -2,6 +2,7 @@
 
 #include "engine/Shapes.h"
 #include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
 #include "src/extras/Mission.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
@@ -40,7 +41,9 @@ struct RankCell : Layout {
 };
 
 struct Drop {
-    std::string drop_id = field("drop_id");
+    enum { Gold = 3, Diamonds = 10 };
+    int type = field("type", 0);
+    std::string drop_id = type == Gold ? "gold" : type == Diamonds ? "Diamonds" : field("drop_id", "");
     int count = field("count");
     bool effect = field("effect", true); ///< whether it comes in a chest
 };
@@ -116,26 +119,36 @@ std::vector<const BonusRow*> newBonuses(const TollgateRow& level, const std::vec
     return earned;
 }
 
+/// Tells more of a reward. Pieces stand for the character that they make.
+void showItem(const std::string& id) {
+    const TowerPieceRow* const piece = tables().TowerPieces.find(id);
+    if (piece && GuildHelper::needGuildTreasure()) return;
+    playButtonSound();
+    GameScene::screens.open("ItemView", piece && !piece->Compose.empty() ? piece->Compose : id);
+}
+
 void showDrops(RewardPage& page, const TollgateRow& level, const std::vector<Drop>& drops,
                const std::vector<const BonusRow*>& bonuses) {
     size_t used = 0;
-    const auto nextSlot = [&] { return ++used <= SLOTS ? &page.get<Node>(text("Drop", used)) : nullptr; };
-    for (const Drop& drop : drops) {
-        Node* const slot = nextSlot();
-        const auto item = slot ? showItemIcon(drop.drop_id, drop.count) : nullptr;
-        if (!item) continue;
-        slot->add(item);
-        if (drop.effect) hideInChest(*slot, item, "gameBox.png");
-    }
+    // Returns the slot; null for what has no picture, and when all are full.
+    const auto put = [&](const std::string& id, int count, const std::string& cover) -> Node* {
+        if (++used > SLOTS) return nullptr;
+        const auto item = showItemIcon(id, count);
+        if (!item) return nullptr;
+        Node& slot = page.get<Node>(text("Drop", used));
+        slot.add(item);
+        if (!cover.empty()) hideInChest(slot, item, cover);
+        page.get<Button>(text("Item", used)).onClick([id] { showItem(id); });
+        return &slot;
+    };
+    for (const Drop& drop : drops) put(drop.drop_id, drop.count, drop.effect ? "gameBox.png" : "");
     for (const BonusRow* bonus : bonuses) {
-        Node* const slot = nextSlot();
-        if (!slot) return;
         const int count = bonus->Bonuscount;
         const bool isGold = bonus->Bonustype == BonusReward::Gold;
         const bool isDiamonds = bonus->Bonustype == BonusReward::Diamonds;
-        const auto item = showItemIcon(isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID, count);
-        slot->add(item);
-        hideInChest(*slot, item, bonus->picture);
+        const std::string id = isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID;
+        const Node* const slot = put(id, count, bonus->picture);
+        if (!slot) continue;
         if (isGold) addUp(page, *slot, "shopGold.png", page.GoldIcon, page.goldnumber, level.Money + count);
         if (isDiamonds) addUp(page, *slot, "shopDiamond.png", page.DiamondIcon, page.Diamondnumber, count);
     }
@@ -149,10 +162,22 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
             where(scene);
         };
     };
-    const auto page =
-        load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
-                         {{"ClickAgain", leadOn(playAgain)},
-                          {"ClickCancel", leadOn([](GameScene& battle) { battle.quitGame(); })}});
+    const auto leadTo = [&scene](const char* screen) {
+        return [&scene, screen] {
+            playButtonSound();
+            scene.quitGame(screen);
+        };
+    };
+    const auto hunt = [leave = leadTo("TreasureUI")] {
+        GuildHelper::getIsGuildById(GuildHelper::Treasure) ? leave()
+                                                           : showMessageConfirmWithID("HintGuideTreasure");
+    };
+    const auto page = load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
+                                       {{"ClickAgain", leadOn(playAgain)},
+                                        {"ClickCancel", leadOn([](GameScene& battle) { battle.quitGame(); })},
+                                        {"onClickUpgradeButton", leadTo("CharacterMainUI")},
+                                        {"onClickAdvancedButton", leadTo("CharacterMainUI")},
+                                        {"onClickGeocachingButton", hunt}});
     const TollgateRow& level = scene.battle()->level;
     const auto gain = [&](int amount) { return text("+", outcome.win ? amount : 0); };
     page->goldnumber.setText(gain(level.Money));

@@ -14,7 +14,11 @@
 
 namespace {
 /// The way back leads to the map, or to the menu if a lesson waits there.
-void leaveBattle() {
+void leaveBattle(const std::string& screen) {
+    if (!screen.empty()) {
+        if (findScreen(screen)) MainUI::show(screen);
+        return;
+    }
     const int level = account().tollgate.getCurrentID();
     if (isEndlessLevel(level)) return MainUI::show("InfinityRank");
     if (isEventLevel(level)) return MainUI::show("ActivityStageUI");
@@ -28,7 +32,7 @@ Game::Game(const std::filesystem::path& root) {
     createLoginScene = LoginScene::create;
     screens() = {{"HomeUI", HomeUI::screen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
-    GameScene::screens = {showPanelResult, leaveBattle};
+    GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;
