@@ -4,6 +4,7 @@
 #include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
 #include "src/extras/Mission.h"
+#include "src/frame/Aim.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
@@ -16,7 +17,6 @@
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
 constexpr size_t SLOTS = 10;
-constexpr double OPENED = 2.1; ///< seconds until all chests are open
 
 struct ResultPage : Layout {
     Label &scorecurr = member("scorecurr"), &GameScore = member("GameScore");
@@ -33,6 +33,9 @@ struct RewardPage : Layout {
     Node &GoldIcon = member("GoldIcon"), &DiamondIcon = member("DiamondIcon");
     Node &Drops = member("Drops"), &TryAgainNode = member("TryAgainNode");
     Node& ExpAddEffectNode = member("ExpAddEffectNode");
+
+    int closed = 0;                          ///< chests
+    std::vector<std::function<void()>> sums; ///< grow once all chests are open
 };
 
 struct RankCell : Layout {
@@ -57,12 +60,6 @@ Armature& playEffect(Node& place, const std::string& name) {
 
 // --- What the battle has brought ---
 
-void celebrateLevelAtEnd(Armature& effect, Movement movement, const std::string&) {
-    if (movement != Movement::Complete) return;
-    effect.remove();
-    account().celebrateLevel();
-}
-
 void playAgain(GameScene& scene) {
     const TollgateRow& level = scene.battle()->level;
     const auto again = [&scene] { scene.playAgain(); };
@@ -76,35 +73,37 @@ void playAgain(GameScene& scene) {
 }
 
 /// Something lies in the place of the item, until a chest opens.
-void hideInChest(Node& slot, const Ref<Node>& item, const std::string& picture) {
+void hideInChest(RewardPage& page, Node& slot, const Ref<Node>& item, const std::string& picture) {
     const auto cover = make<Sprite>(picture);
-    slot.add(cover);
+    slot.add(cover, -1);
     item->setVisible(false);
-    slot.run(sequence(delay(1), call([&slot, cover, item] {
+    ++page.closed;
+    slot.run(sequence(delay(1), call([&page, &slot, cover, item] {
                           engine().audio.playEffect(tables().AudioCsv.at("GameChest").Path);
-                          cover->remove();
-                          Armature& chest = playEffect(slot, "eFF_ui_chest");
-                          chest.onFrame([item](Bone&, const std::string& event, int, int) {
+                          const auto chest = playOnce(slot, "eFF_ui_chest", [&page] {
+                              if (--page.closed == 0)
+                                  for (const auto& add : page.sums) add();
+                          });
+                          chest->onFrame([cover, item](Bone&, const std::string& event, int, int) {
+                              if (event == "onItem1FadeOut") cover->run(sequence(fadeOut(0.5), removeNode()));
                               if (event == "onItem2FadeIn") item->setVisible(true);
                           });
-                          chest.onMovement(removeAtEnd);
                       })));
 }
 
 /// Gold or diamonds fly from their slot to their sum, which grows by them.
-void addUp(Layout& page, const Node& slot, const std::string& picture, const Node& icon, Label& label,
-           int sum) {
+void addUp(Layout& page, const Node& slot, Node& icon, Label& label, int sum) {
+    constexpr float LENGTH = 576; ///< of the drawn way, which leads up
     const Point from = page.fromWindow(slot.windowPosition()), to = page.fromWindow(icon.windowPosition());
-    for (int i = 0; i < 6; ++i) {
-        const auto piece = make<Sprite>(picture);
-        piece->setPosition(from);
-        piece->setScale(0.6f);
-        piece->setVisible(false);
-        piece->run(sequence(delay(OPENED + 0.08 * i), show(), easeInOut(moveTo(0.5, to), 2), removeNode()));
-        page.add(piece, 1);
-    }
-    label.run(sequence(delay(OPENED + 0.5), scaleTo(0.2, 1.2f),
-                       call([&label, sum] { label.setText(text("+", sum)); }), scaleTo(0.2, 1)));
+    const auto flight = playOnce(page, "eff_ui_Gold_rising");
+    flight->setPosition(from);
+    flight->setRotation(countAngleForUp(from, to));
+    flight->setScale(1, float(distance(from, to)) / LENGTH);
+    flight->onFrame([&icon](Bone&, const std::string& event, int, int) {
+        if (event == "onEffect") playOnce(icon, "eff_ui_Gold_rising_02");
+    });
+    label.run(sequence(scaleTo(0.2, 1.2f), call([&label, sum] { label.setText(text("+", sum)); }),
+                       scaleTo(0.2, 1)));
 }
 
 /// What the battle has earned for the first time: tools, then gold, then diamonds.
@@ -137,7 +136,7 @@ void showDrops(RewardPage& page, const TollgateRow& level, const std::vector<Dro
         if (!item) return nullptr;
         Node& slot = page.get<Node>(text("Drop", used));
         slot.add(item);
-        if (!cover.empty()) hideInChest(slot, item, cover);
+        if (!cover.empty()) hideInChest(page, slot, item, cover);
         page.get<Button>(text("Item", used)).onClick([id] { showItem(id); });
         return &slot;
     };
@@ -148,9 +147,11 @@ void showDrops(RewardPage& page, const TollgateRow& level, const std::vector<Dro
         const bool isDiamonds = bonus->Bonustype == BonusReward::Diamonds;
         const std::string id = isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID;
         const Node* const slot = put(id, count, bonus->picture);
-        if (!slot) continue;
-        if (isGold) addUp(page, *slot, "shopGold.png", page.GoldIcon, page.goldnumber, level.Money + count);
-        if (isDiamonds) addUp(page, *slot, "shopDiamond.png", page.DiamondIcon, page.Diamondnumber, count);
+        if (!slot || !(isGold || isDiamonds)) continue;
+        page.sums.push_back([&page, slot, isGold, sum = isGold ? level.Money + count : count] {
+            addUp(page, *slot, isGold ? page.GoldIcon : page.DiamondIcon,
+                  isGold ? page.goldnumber : page.Diamondnumber, sum);
+        });
     }
 }
 
@@ -197,11 +198,8 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto bonuses = newBonuses(level, outcome.bonuses);
     if (drops.empty() && bonuses.empty()) return;
     showDrops(*page, level, drops, bonuses);
-    // A new level is celebrated once the chests are open.
-    page->ExpAddEffectNode.run(
-        sequence(delay(OPENED + 1), call([&place = page->ExpAddEffectNode] {
-                     playEffect(place, "eff_ui_experience_progress").onMovement(celebrateLevelAtEnd);
-                 })));
+    // It lasts until the chests are open.
+    playOnce(page->ExpAddEffectNode, "eff_ui_experience_progress", [] { account().celebrateLevel(); });
 }
 
 // --- How it went ---
