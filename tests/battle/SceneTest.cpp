@@ -54,6 +54,7 @@ class SceneTest : public RealServers {
 protected:
     void SetUp() override {
         RealServers::SetUp();
+        addArt();
         GameScene::screens = {
             .leaveBattle = [](const std::string&) { engine().director.replace(makeLayer()); }};
         newAccount();

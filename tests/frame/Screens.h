@@ -20,6 +20,12 @@ protected:
         Headless::TearDown();
     }
 
+    /// Figures are empty without it. Their animations keep the time of strikes, and of what waits for their end.
+    static void addArt() {
+        const auto data = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
+        for (const char* art : {"armature", "plist"}) engine().files.addSearchPath(data / art);
+    }
+
     static Node& scene() { return engine().director.scene(); }
     static void tap(Point at) {
         engine().touches.began(0, at);
