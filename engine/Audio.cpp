@@ -15,13 +15,6 @@ struct FreeChunk {
 };
 using Chunk = std::unique_ptr<Mix_Chunk, FreeChunk>;
 
-/// Full path of a sound; a missing one is logged.
-std::string findSound(const std::string& file) {
-    const std::string path = engine().files.find(file);
-    if (path.empty()) logLine("no sound", file);
-    return path;
-}
-
 int toMixer(float volume) { return int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME); }
 }
 
@@ -67,8 +60,9 @@ void Audio::open() {
 
 void Audio::playMusic(const std::string& file, bool loop) {
     stopMusic();
-    const std::string path = findSound(file);
-    if (!mOpen || path.empty()) return;
+    const std::string& path = engine().files.find(file);
+    if (path.empty()) return logLine("no music", file);
+    if (!mOpen) return;
     mMusic = Mix_LoadMUS(path.c_str());
     if (!mMusic || Mix_PlayMusic(mMusic, loop ? -1 : 1) != 0) logLine("broken music", file, Mix_GetError());
 }
@@ -80,8 +74,8 @@ void Audio::stopMusic() {
 int Audio::playEffect(const std::string& file, bool loop) {
     auto sound = mSounds.find(file);
     if (sound == mSounds.end()) {
-        const std::string path = findSound(file);
-        if (path.empty()) return 0;
+        const std::string& path = engine().files.find(file);
+        if (path.empty()) return logOnce("no sound", file), 0;
         if (!mOpen) return ++mLastHandle;
         const auto load = [path] {
             Chunk chunk(Mix_LoadWAV(path.c_str()));

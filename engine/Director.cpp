@@ -27,7 +27,7 @@ void Director::changeScene() {
     const Ref<Node> old = std::exchange(mScene, std::exchange(mNext, nullptr));
     engine().touches.cancelAll();
     if (mNextFade > 0) {
-        old->freeze();
+        old->setFrozen(true);
         mOld = old;
         mFade = mFadeLeft = mNextFade;
     } else {

@@ -9,6 +9,15 @@ constexpr double MOST_STEPS = 100; ///< of game time in one tick, whatever the t
 Engine* current = nullptr;
 const Clock systemClock;
 
+/// What the exception says that is being caught.
+std::string caughtText() {
+    try {
+        throw;
+    } catch (const std::exception& error) { return error.what(); } catch (...) {
+        return "something that is no exception was thrown";
+    }
+}
+
 /// Engine's members find it while they are made.
 Engine* makeCurrent(Engine* engine) {
     if (current) throw std::logic_error("there is one engine at a time");
@@ -29,10 +38,11 @@ Engine::~Engine() {
     }
     mWorkCame.notify_one();
     if (mWorker.joinable()) mWorker.join();
-    director.replace(make<Node>());
-    director.changeScene();
-    Object::destroyReleased();
-    director.mScene = nullptr;
+    guard([&] {
+        director.replace(make<Node>());
+        director.changeScene();
+    });
+    director.mScene = director.mNext = director.mOld = nullptr;
     Object::destroyReleased();
     current = nullptr;
 }
@@ -63,8 +73,8 @@ void Engine::work() {
             auto answer = work();
             work = nullptr; // what the two share is the game's alone from now on
             later(std::move(answer));
-        } catch (const std::exception& error) {
-            later([this, text = std::string(error.what()), trace = traceOfThrow()] { fail(text, trace); });
+        } catch (...) {
+            later([this, error = caughtText(), trace = traceOfThrow()] { fail(error, trace); });
         }
     }
 }
@@ -101,16 +111,14 @@ void Engine::draw(Renderer& renderer) {
     if (!mHalted) return guard([&] { director.draw(renderer); });
     try {
         director.draw(renderer); // the last picture stays
-    } catch (const std::exception&) {}
+    } catch (...) {}
 }
 
 void Engine::guard(const std::function<void()>& function) {
     if (mHalted) return;
     try {
         function();
-    } catch (const std::exception& error) { fail(error.what(), traceOfThrow()); } catch (...) {
-        fail("something that is no exception was thrown", traceOfThrow());
-    }
+    } catch (...) { fail(caughtText(), traceOfThrow()); }
 }
 
 void Engine::onError(std::function<void(const std::string&, const std::string&)> handler) {
@@ -125,5 +133,5 @@ void Engine::fail(const std::string& error, const std::string& trace) {
     try {
         device.reportError(error, trace);
         if (mOnError) mOnError(error, trace);
-    } catch (const std::exception& second) { logLine("error in the error handler", second.what()); }
+    } catch (...) { logLine("error in the error handler", caughtText()); }
 }

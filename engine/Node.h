@@ -140,7 +140,7 @@ public:
     const Transform& transform() const;
     Transform windowTransform() const;
     /// Whether a window point lies in the content box, edges included.
-    bool containsWindow(Point window) const { return contentBox().contains(fromWindow(window)); }
+    bool containsWindow(Point window) const;
 
     // --- For the engine and new kinds of nodes ---------------------------------------------------------
 
@@ -211,7 +211,7 @@ private:
     void detach();
     void keyReleased(int code);
     void endTime();
-    void freeze();
+    void setFrozen(bool frozen);
     bool advances() const { return mOnStage && !mPaused && !mFrozen; }
     void advanceActions(uint64_t step);
 

@@ -20,7 +20,7 @@ ScrollView::ScrollView(Size view, bool horizontal)
                   [this](const Touch& touch) {
                       if (mFinger != touch.finger) return;
                       mFinger.reset();
-                      if (!mDragged && wantsTaps()) tapped(touch.at);
+                      if (!mDragged && wantsTaps() && containsWindow(touch.at)) tapped(touch);
                   },
               .cancelled =
                   [this](const Touch& touch) {
@@ -28,6 +28,7 @@ ScrollView::ScrollView(Size view, bool horizontal)
                   },
               .steal =
                   [this](const Touch& touch) {
+                      if (mFinger == touch.finger) return mDragged || scrolls(touch);
                       if (mFinger || !scrolls(touch)) return false;
                       grip(touch, true);
                       return true;

@@ -23,6 +23,9 @@ void leaveBattle() {
 }
 
 Game::Game(const std::filesystem::path& root) {
+    engine().onError([this](const std::string&, const std::string&) {
+        mServers.logEvent(Behavior::OtherEventExit, {}, true);
+    });
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
@@ -38,3 +41,5 @@ Game::Game(const std::filesystem::path& root) {
     };
     engine().director.replace(LoginScene::create());
 }
+
+Game::~Game() { engine().onError({}); }

@@ -84,6 +84,22 @@ TEST_F(ControlTest, ADragScrollsAwayFromAButton) {
     EXPECT_THAT(heard, ElementsAre("1", "128"));
 }
 
+TEST_F(ControlTest, TheInnermostScrollViewThatCanMoveDoes) {
+    auto outer = make<ScrollView>(Size{200, 200}), inner = make<ScrollView>(Size{200, 200});
+    outer->setContentSize({200, 1000});
+    inner->setContentSize({200, 500});
+    inner->setPosition(0, 800);
+    outer->content().add(inner);
+    scene().add(outer);
+    drag({{100, 50}, {100, 65}, {100, 95}, {100, 55}});
+    EXPECT_EQ(outer->offset().y, -800);
+    EXPECT_NE(inner->offset().y, -300);
+
+    inner->setScrollEnabled(false);
+    drag({{100, 50}, {100, 65}, {100, 95}}, false);
+    EXPECT_EQ(outer->offset().y, -770);
+}
+
 class ListTest : public ControlTest {
 protected:
     int count = 10, made = 0;
@@ -157,6 +173,22 @@ TEST_F(ListTest, RowsAndButtonsAreTouchedApart) {
     EXPECT_EQ(heard.size(), 4u);
     drag({{150, 100}, {150, 120}, {150, 130}}, false);
     EXPECT_EQ(list->offset().y, list->smallestOffset().y + 310);
+}
+
+TEST_F(ListTest, ARowIsTouchedWhereTheFingerStays) {
+    count = 1;
+    list->setScrollEnabled(false);
+    list->reload();
+    drag({{100, 50}, {120, 90}});
+    EXPECT_THAT(touched, ElementsAre(0));
+    drag({{100, 50}, {100, -50}}); // where the row goes on out of view
+    drag({{100, 50}, {300, 50}});
+    count = 3;
+    list->setOffset({});
+    list->reload();
+    list->setOffset({});
+    drag({{100, 20}, {100, 70}}); // from one row to the next
+    EXPECT_THAT(touched, ElementsAre(0));
 }
 
 TEST_F(ListTest, MayReloadInItsOwnCallback) {

@@ -48,6 +48,18 @@ TEST_F(DirectorTest, AFadeRunsTheNewSceneAndOnlyDrawsTheOld) {
     EXPECT_EQ(touches, 1);
 }
 
+TEST_F(DirectorTest, WhatMovesOutOfAFadingSceneGoesOn) {
+    auto node = stage(), next = scene("new");
+    int calls = 0;
+    node->every(0, [&](double) { ++calls; });
+    engine().director.replace(next, 0.5);
+    steps(2);
+    calls = 0;
+    node->moveTo(*next);
+    steps(2);
+    EXPECT_EQ(calls, 2);
+}
+
 TEST_F(DirectorTest, AReplacementDuringAFadeEndsItFirst) {
     engine().director.replace(scene("a"));
     steps(1);
@@ -90,4 +102,15 @@ TEST_F(DirectorTest, AnErrorInACallbackEndsInTheHandler) {
     EXPECT_EQ(caught, "broken");
     EXPECT_TRUE(engine().halted());
     EXPECT_EQ(after, 0);
+}
+
+TEST_F(DirectorTest, ErrorsAtTheEndOfTheProgramAndInTheHandlerGoNoFurther) {
+    std::string caught;
+    engine().onError([&](const std::string& error, const std::string&) {
+        caught = error;
+        throw 7;
+    });
+    stage()->onExit([] { throw std::runtime_error("broken"); });
+    running.reset();
+    EXPECT_EQ(caught, "broken");
 }

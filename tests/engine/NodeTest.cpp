@@ -23,6 +23,10 @@ TEST_F(NodeTest, PlacesFollowAnchorScaleAndRotation) {
     const Rect bounds = child->bounds();
     EXPECT_NEAR(bounds.width, 10, 1e-3);
     EXPECT_NEAR(bounds.height, 40, 1e-3);
+
+    EXPECT_TRUE(child->containsWindow(right));
+    parent->setScale(0); // shrunk to nothing, it can be touched nowhere
+    EXPECT_FALSE(child->containsWindow({200, 300}));
 }
 
 TEST_F(NodeTest, ChildrenStandInDrawingOrder) {
@@ -82,6 +86,16 @@ TEST_F(NodeTest, HandlersMayDropThemselvesAndOthers) {
         node->remove();
     }
     EXPECT_EQ(calls, 1);
+}
+
+TEST_F(NodeTest, WhoeverLeavesWhileEnteringHearsNoMoreOfIt) {
+    auto node = make<Node>();
+    std::vector<std::string> heard;
+    node->onEnter([&] { heard.push_back("in"), node->remove(); });
+    node->onEnter([&] { heard.push_back("in again"); });
+    node->onExit([&] { heard.push_back("out"); });
+    engine().director.scene().add(node);
+    EXPECT_THAT(heard, ElementsAre("in", "out"));
 }
 
 TEST_F(NodeTest, MovingToAnotherParentKeepsPlaceAndRaisesNothing) {
