@@ -21,14 +21,11 @@ int toMixer(float volume) { return int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VO
 /// A decoded file.
 struct Audio::Sound {
     std::future<Chunk> loading; ///< on a thread of its own, so that it waits for no picture
-    Chunk chunk = nullptr;
+    Chunk chunk = nullptr;      ///< null while it loads, and for a broken file
     bool unload = false;
 
-    bool ready() {
-        if (!loading.valid()) return true;
-        if (loading.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
-        chunk = loading.get();
-        return true;
+    bool ready() const {
+        return !loading.valid() || loading.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     }
 };
 
@@ -124,7 +121,7 @@ void Audio::update() {
         if (effect.channel < 0 && effect.sound->ready()) start(effect);
     std::erase_if(mSounds, [&](const auto& entry) {
         const auto plays = [&](const Effect& effect) { return effect.sound == &entry.second; };
-        return entry.second.unload && entry.second.chunk
+        return entry.second.unload && entry.second.ready()
                && std::none_of(mEffects.begin(), mEffects.end(), plays);
     });
 }
@@ -135,6 +132,7 @@ void Audio::start(Effect& effect) {
     const auto taken = [&](const Effect& other) { return other.channel == channel; };
     while (std::any_of(mEffects.begin(), mEffects.end(), taken)) ++channel;
     effect.channel = channel;
+    if (effect.sound->loading.valid()) effect.sound->chunk = effect.sound->loading.get();
     if (!effect.sound->chunk || channel >= CHANNELS) return void(effect.channel = CHANNELS);
     Mix_PlayChannel(channel, effect.sound->chunk.get(), effect.loop ? -1 : 0);
     if (effect.paused) Mix_Pause(channel);
