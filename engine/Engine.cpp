@@ -9,19 +9,19 @@ constexpr double MOST_STEPS = 100; ///< of game time in one tick, whatever the t
 Engine* current = nullptr;
 const Clock systemClock;
 
-/// What the exception says that is being caught.
-std::string caughtText() {
+/// Engine's members find it while they are made.
+Engine* makeCurrent(Engine* engine) {
+    if (current) throw std::logic_error("there is one engine at a time");
+    return current = engine;
+}
+
+/// What the exception that is being caught says.
+std::string whatIsThrown() {
     try {
         throw;
     } catch (const std::exception& error) { return error.what(); } catch (...) {
         return "something that is no exception was thrown";
     }
-}
-
-/// Engine's members find it while they are made.
-Engine* makeCurrent(Engine* engine) {
-    if (current) throw std::logic_error("there is one engine at a time");
-    return current = engine;
 }
 }
 
@@ -29,7 +29,8 @@ Engine& engine() { return *current; }
 
 Engine::Engine(const Options& options)
     : files((makeCurrent(this), options.writable)), store((options.writable / "settings").string()),
-      device(options.device), clock(options.clock ? *options.clock : systemClock), mWindow(options.window) {}
+      device(options.device), clock(options.clock ? *options.clock : systemClock),
+      looks(uint64_t(clock.now() * 1000)), mWindow(options.window) {}
 
 Engine::~Engine() {
     {
@@ -74,7 +75,7 @@ void Engine::work() {
             work = nullptr; // what the two share is the game's alone from now on
             later(std::move(answer));
         } catch (...) {
-            later([this, error = caughtText(), trace = traceOfThrow()] { fail(error, trace); });
+            later([this, text = whatIsThrown(), trace = traceOfThrow()] { fail(text, trace); });
         }
     }
 }
@@ -118,7 +119,7 @@ void Engine::guard(const std::function<void()>& function) {
     if (mHalted) return;
     try {
         function();
-    } catch (...) { fail(caughtText(), traceOfThrow()); }
+    } catch (...) { fail(whatIsThrown(), traceOfThrow()); }
 }
 
 void Engine::onError(std::function<void(const std::string&, const std::string&)> handler) {
@@ -133,5 +134,5 @@ void Engine::fail(const std::string& error, const std::string& trace) {
     try {
         device.reportError(error, trace);
         if (mOnError) mOnError(error, trace);
-    } catch (...) { logLine("error in the error handler", caughtText()); }
+    } catch (...) { logLine("error in the error handler", whatIsThrown()); }
 }

@@ -15,7 +15,8 @@ struct File {
     pugi::xml_document xml;
 
     [[noreturn]] void fail(ptrdiff_t place, const std::string& message) const {
-        throw std::runtime_error(text(path, ":", lineAt(bytes, size_t(std::max(place, ptrdiff_t(0)))), ": ", message));
+        throw std::runtime_error(
+            text(path, ":", lineAt(bytes, size_t(std::max(place, ptrdiff_t(0)))), ": ", message));
     }
 };
 

@@ -63,13 +63,8 @@ void ListView::drop(int first, int last) {
     }
 }
 
-int ListView::rowAt(Point window) const {
+void ListView::tapped(Point window) {
     const float fromTop = content().size().height - content().fromWindow(window).y;
     const auto row = std::upper_bound(mEnds.begin(), mEnds.end(), fromTop);
-    return row != mEnds.end() && fromTop >= 0 ? int(row - mEnds.begin()) : -1;
-}
-
-void ListView::tapped(const Touch& touch) {
-    const int row = rowAt(touch.at);
-    if (row >= 0 && row == rowAt(touch.start)) mSource.touched(row);
+    if (row != mEnds.end() && fromTop >= 0) mSource.touched(int(row - mEnds.begin()));
 }

@@ -30,14 +30,12 @@ public:
 protected:
     void scrolled() override;
     bool wantsTaps() const override { return mRowsTouchable && mSource.touched; }
-    void tapped(const Touch& touch) override;
+    void tapped(Point window) override;
 
 private:
     struct Row {
         Ref<Node> place, cell;
     };
-    /// The row at this place in the window; -1 when there is none.
-    int rowAt(Point window) const;
     /// Takes away the rows before `first` and after `last`.
     void drop(int first, int last);
 

@@ -1,5 +1,9 @@
 #include "engine/ScrollView.h"
 
+namespace {
+constexpr float SLIP = 10; ///< as far as a finger may go and still touch a thing
+}
+
 ScrollView::ScrollView(Size view, bool horizontal)
     : ClipNode(make<ColorLayer>(BLACK, view)), mContent(make<Node>()), mHorizontal(horizontal) {
     add(mContent);
@@ -20,7 +24,8 @@ ScrollView::ScrollView(Size view, bool horizontal)
                   [this](const Touch& touch) {
                       if (mFinger != touch.finger) return;
                       mFinger.reset();
-                      if (!mDragged && wantsTaps() && containsWindow(touch.at)) tapped(touch);
+                      const bool stayed = std::abs(along(touch.at - touch.start)) <= SLIP;
+                      if (!mDragged && stayed && wantsTaps() && containsWindow(touch.at)) tapped(touch.at);
                   },
               .cancelled =
                   [this](const Touch& touch) {
@@ -46,7 +51,10 @@ void ScrollView::grip(const Touch& touch, bool dragged) {
 bool ScrollView::scrolls(const Touch& touch) const {
     const float room =
         along({mContent->size().width - size().width, mContent->size().height - size().height});
-    return mScrollEnabled && room > 0 && std::abs(along(touch.at - touch.start)) > 10;
+    const Point way = touch.at - touch.start;
+    const float across = mHorizontal ? way.y : way.x; // may be meant for a list inside this one, or around it
+    return mScrollEnabled && room > 0 && std::abs(along(way)) > SLIP
+           && std::abs(along(way)) >= std::abs(across);
 }
 
 void ScrollView::drag(const Touch& touch) {

@@ -9,7 +9,7 @@ public:
     explicit ScrollView(Size view, bool horizontal = false);
 
     /// Put children here; its size is the size of the content. It may run actions of its own.
-    Node& content() const { return *mContent; }
+    Node& content() { return *mContent; }
     /// Keeps the distance from the top; at first the top shows.
     void setContentSize(Size size);
 
@@ -31,9 +31,9 @@ public:
 protected:
     /// The offset has changed.
     virtual void scrolled() {}
-    /// Whether touches that do not scroll are wanted, and one that has ended in view.
+    /// Whether touches that do not scroll are wanted, and where one has ended.
     virtual bool wantsTaps() const { return false; }
-    virtual void tapped(const Touch&) {}
+    virtual void tapped(Point /*window*/) {}
 
 private:
     Point clamp(Point offset) const;

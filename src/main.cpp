@@ -17,7 +17,6 @@ int main(int, char**) {
     Engine program({.writable = takePath(SDL_GetPrefPath("", "krovant")),
                     .window = window.points(),
                     .device = root / "res/device.json"});
-    program.looks = Random(uint64_t(program.clock.seconds())); // other tips and voices in each run
     program.frames.readAhead = true;
     program.audio.open();
     std::optional<Game> game;

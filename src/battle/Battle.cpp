@@ -8,6 +8,8 @@
 #include "src/battle/SkillControl.h"
 #include "src/battle/TouchLayer.h"
 #include "src/extras/BulletLayer.h"
+#include "src/extras/Condition.h"
+#include "src/extras/DieCountDown.h"
 #include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
@@ -61,6 +63,8 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
         targetMark = std::make_unique<TargetMark>(*ui);
         towers = std::make_unique<TowerMng>(*this);
         mission = std::make_unique<Mission>(*this, level);
+        clock = std::make_unique<DieCountDown>(*this);
+        condition = std::make_unique<Condition>(*this);
     }
     waves = WaveDelegate::create(*this);
     map->initBlock();

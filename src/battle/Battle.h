@@ -5,6 +5,8 @@
 class BackgroundLayer;
 class BlockMng;
 class BulletLayer;
+class Condition;
+class DieCountDown;
 class GameBattleMain;
 class GameMap;
 class GameScene;
@@ -131,6 +133,8 @@ public:
     std::unique_ptr<TargetMark> targetMark; ///< on the obstacle that the player has chosen
     std::unique_ptr<TowerMng> towers;
     std::unique_ptr<Mission> mission;
+    std::unique_ptr<DieCountDown> clock;
+    std::unique_ptr<Condition> condition; ///< shows the mission
     std::unique_ptr<WaveDelegate> waves;
     std::unique_ptr<SkillControl> skills;
     std::unique_ptr<TouchLayer> touch;

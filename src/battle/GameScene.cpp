@@ -4,6 +4,7 @@
 #include "src/account/DeviceSettings.h"
 #include "src/battle/BackgroundLayer.h"
 #include "src/battle/GameMap.h"
+#include "src/extras/DieCountDown.h"
 #include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
@@ -237,6 +238,7 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
 void GameScene::report(BattleEnd end, std::function<void(const Json&)> done) {
     GameData& record = account().game;
     record.success = end;
+    record.remain_ts = mBattle->clock->count;
     for (TowerStatistics& towers : record.data_statistics) towers.levels = {};
     for (const Ref<Tower>& tower : mBattle->towers->towers)
         ++record.tower(tower->csv().ID).levels.at(size_t(tower->getLevel()) - 1);

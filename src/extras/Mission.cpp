@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/battle/GameBattleMain.h"
+#include "src/extras/DieCountDown.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
@@ -143,8 +144,8 @@ void Mission::judgeTerminalHpHurt() {
     }
 }
 
-void Mission::judgeDieCountRemainComplete(int seconds) {
-    mSecondsLeft = seconds;
+void Mission::judgeDieCountRemainComplete() {
+    const int seconds = mBattle.clock->count;
     for (MissionItem& item : mMissions) {
         if (item.csv.type != MissionType::TimeLeft || item.isFinal()) continue;
         item.progress = seconds;
@@ -177,7 +178,7 @@ void Mission::judgeTollgateComplete() {
             (item.csv.type == BonusType::AllStars && isAllComplete())
             || (item.csv.type == BonusType::FullLife && mBattle.terminal->HP == mBattle.level.runOut)
             || (item.csv.type == BonusType::TimeLeft && mBattle.IsDieCountDown()
-                && mSecondsLeft >= toNumber(item.prop1).value_or(0));
+                && mBattle.clock->count >= toNumber(item.prop1).value_or(0));
         if (reached && !item.isFinal()) achieve(item);
     }
 }

@@ -54,8 +54,8 @@ public:
     void judgeSerialKillComplete(int streak);
     /// The goal has lost life.
     void judgeTerminalHpHurt();
-    /// So many seconds are left on the clock.
-    void judgeDieCountRemainComplete(int seconds);
+    /// The clock has run on.
+    void judgeDieCountRemainComplete();
     /// The battle is won.
     void judgeTollgateComplete();
     /// It has ended in another way, which gives no star.
@@ -76,5 +76,4 @@ private:
     Battle& mBattle;
     std::vector<MissionItem> mMissions;
     std::vector<BonusItem> mBonuses;
-    int mSecondsLeft = 0; ///< on the clock, if there is one
 };

@@ -13,6 +13,7 @@
 #include "src/net/Endpoints.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Screens.h"
+#include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -199,11 +200,7 @@ void LevelStart::refreshTeam() {
 
 void LevelStart::selectTab(Tab tab) {
     mTab = tab;
-    for (int i = 1; i <= 3; ++i) {
-        part("P0", i, "Node").setVisible(i == tab);
-        part("P0", i, "_HL").setVisible(i == tab);
-        part("P0", i).setVisible(i != tab);
-    }
+    showTab(*this, "P0", tab);
     const int world = (getTollgateIndex(mLevel.ID) + 29) / 30;
     get<Sprite>("Big").setPicture(text("level", world, "/alphabg/Level", world, "_Info.png"));
     MapNode.setVisible(tab == Map);

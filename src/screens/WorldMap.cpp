@@ -236,9 +236,14 @@ void WorldMap::fillCage(const TollgateRow& level) {
     const bool locked = !levels.getStar(level.ID) || levels.isToUnlock(level.ID + 1);
     for (const auto part : {"CageBG", "CageFG"})
         mLayerWay->get<Node>(text(part, level.ID)).setVisible(locked);
-    const auto figure = showTowerIconWithoutFrame(rewardedTower(level), 0.9f);
+    const std::string tower = rewardedTower(level);
+    const auto figure = showTowerIconWithoutFrame(tower, 0.9f);
     figure->play("Idle");
     mLayerWay->get<Node>(text("Tower", level.ID)).add(figure);
+    const auto button = make<Button>("", figure->size() * 0.5f);
+    button->setPosition(0, 30);
+    button->onClick([tower] { openScreen("ItemView", tower); });
+    mLayerWay->get<Node>(text("CageNode", level.ID)).add(button);
 }
 
 void WorldMap::switchMode(bool toggle) {

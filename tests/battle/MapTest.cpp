@@ -150,7 +150,7 @@ TEST_F(MapTest, TapsThatNobodyTakesAreAnswered) {
     const auto marks = [&] {
         std::vector<Point> places;
         for (const Ref<Node>& child : one.ui->children())
-            if (child->shown()) places.push_back(child->position());
+            if (child->shown() && child->z() >= 0) places.push_back(child->position()); // a drawer lies below
         return places;
     };
     tap({40, 40});

@@ -1,6 +1,8 @@
 #include "src/extras/Mission.h"
 
 #include "src/account/Account.h"
+#include "src/battle/GameBattleMain.h"
+#include "src/extras/DieCountDown.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/obstacles/BlockMng.h"
 #include "tests/battle/BattleField.h"
@@ -36,8 +38,11 @@ TEST_F(MissionTest, EachObjectiveIsJudgedByItsRule) {
             mission.judgeTerminalHpHurt();
         };
     };
-    const auto left = [](int time) {
-        return [=](Mission& mission) { mission.judgeDieCountRemainComplete(time); };
+    const auto left = [this](int time) {
+        return [=, this](Mission& mission) {
+            battle->clock->count = time;
+            mission.judgeDieCountRemainComplete();
+        };
     };
     const auto kills = [this](std::vector<double> times) {
         return [=, this](Mission& mission) {
@@ -127,4 +132,80 @@ TEST_F(MissionTest, BonusesNeedAllStarsClearedBlocksAndFewTowers) {
     mission.judgeUseComplete(MissionType::UseTowerSkills);
     mission.judgeTollgateComplete();
     EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(0, 1, 0));
+}
+
+TEST_F(MissionTest, TheClockLosesTheBattle) {
+    build(1);
+    battle->startGame();
+    seconds(2);
+    EXPECT_EQ(battle->clock->count, 0) << "only some levels have one";
+
+    build(17);
+    EXPECT_EQ(battle->hud->display->Wave.text(), "5:00");
+    seconds(3);
+    EXPECT_EQ(battle->clock->count, 300) << "it waits for the start";
+    battle->startGame();
+    battle->terminal->HP = 1000;
+    seconds(7.5);
+    EXPECT_EQ(battle->hud->display->Wave.text(), "4:53");
+    battle->gamePause();
+    seconds(3);
+    battle->gameResume();
+    EXPECT_EQ(battle->clock->count, 293);
+    battle->clock->count = 6;
+    seconds(4.5);
+    EXPECT_FALSE(battle->isOver());
+    EXPECT_GE(logged("Countdown_S_Hint01"), 1);
+    seconds(2);
+    EXPECT_TRUE(battle->isOver());
+}
+
+/// The drawer that shows the objectives of a battle.
+class ConditionTest : public MissionTest {
+protected:
+    static Node& part(const std::string& name) {
+        for (const Layout* layout : all<Layout>(scene()))
+            if (layout->find("StarConditionButtonRetract")) return layout->get<Node>(name);
+        throw std::runtime_error("no drawer");
+    }
+    static void touch(const std::string& name) {
+        const Node& node = part(name);
+        tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
+    }
+};
+
+TEST_F(ConditionTest, ItShowsHowFarThePlayerIs) {
+    build(3); // asks for a number of things
+    const auto& missions = battle->mission->missions();
+    const auto counted = std::ranges::find_if(
+        missions, [](const MissionItem& item) { return !item.getShowPercent().empty(); });
+    ASSERT_NE(counted, missions.end());
+    const std::string row = text(counted - missions.begin() + 1);
+    const auto number = [&] { return dynamic_cast<Label&>(part("Number" + row)).text(); };
+    EXPECT_EQ(number(), counted->getShowPercent());
+    EXPECT_FALSE(part("Star" + row).visible() || part("Failure" + row).visible());
+    const_cast<MissionItem&>(*counted).flag = Achieved;
+    steps(1);
+    EXPECT_EQ(number(), "");
+    EXPECT_TRUE(part("Star" + row).visible());
+    const_cast<MissionItem&>(*counted).flag = Failed;
+    steps(1);
+    EXPECT_TRUE(part("Failure" + row).visible());
+    EXPECT_FALSE(part("Star" + row).visible());
+}
+
+TEST_F(ConditionTest, ItOpensAndCloses) {
+    build(1);
+    battle->startGame();
+    const Node& ground = part("BG");
+    const auto seen = [&] { return ground.windowPosition().x > 0; };
+    touch("StarConditionButton");
+    seconds(0.3);
+    EXPECT_TRUE(seen());
+    EXPECT_FALSE(part("StarConditionButton").visible());
+    touch("BG");
+    seconds(0.3);
+    EXPECT_FALSE(seen());
+    build(20001);
+    EXPECT_ANY_THROW(part("BG")) << "event stages have no stars";
 }

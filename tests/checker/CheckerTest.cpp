@@ -1,4 +1,4 @@
-#include "src/check/Checker.h"
+#include "check/content/Checker.h"
 
 #include "base/Files.h"
 #include "src/frame/Module.h"

@@ -175,19 +175,14 @@ TEST_F(ListTest, RowsAndButtonsAreTouchedApart) {
     EXPECT_EQ(list->offset().y, list->smallestOffset().y + 310);
 }
 
-TEST_F(ListTest, ARowIsTouchedWhereTheFingerStays) {
-    count = 1;
-    list->setScrollEnabled(false);
+TEST_F(ListTest, AFingerThatSlipsAwayTouchesNothing) {
+    count = 1; // fills the view and cannot scroll
+    list->setSize({200, 300});
     list->reload();
-    drag({{100, 50}, {120, 90}});
-    EXPECT_THAT(touched, ElementsAre(0));
-    drag({{100, 50}, {100, -50}}); // where the row goes on out of view
-    drag({{100, 50}, {300, 50}});
-    count = 3;
-    list->setOffset({});
-    list->reload();
-    list->setOffset({});
-    drag({{100, 20}, {100, 70}}); // from one row to the next
+    drag({{100, 100}, {100, 130}});
+    drag({{100, 295}, {100, 304}});
+    EXPECT_THAT(touched, ElementsAre());
+    drag({{100, 100}, {130, 104}}); // across, and still on the row
     EXPECT_THAT(touched, ElementsAre(0));
 }
 

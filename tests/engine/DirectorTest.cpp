@@ -27,14 +27,17 @@ TEST_F(DirectorTest, AFadeRunsTheNewSceneAndOnlyDrawsTheOld) {
     auto old = scene("old");
     engine().director.replace(old);
     steps(2);
-    int oldSteps = 0, newSteps = 0, touches = 0;
+    int oldSteps = 0, newSteps = 0, rescuedSteps = 0, touches = 0;
     old->onUpdate([&](double) { ++oldSteps; });
+    const auto rescued = make<Node>();
+    old->add(rescued);
     auto next = scene("new");
     next->onUpdate([&](double) { ++newSteps; });
     next->setTouch({.began = [&](const Touch&) { return ++touches, Claim::Take; }});
     steps(1);
     engine().director.replace(next, 0.5);
     steps(1);
+    rescued->onUpdate([&](double) { ++rescuedSteps; });
     oldSteps = 0;
     engine().touches.began(0, {5, 5});
     steps(29);
@@ -42,22 +45,12 @@ TEST_F(DirectorTest, AFadeRunsTheNewSceneAndOnlyDrawsTheOld) {
     EXPECT_EQ(oldSteps, 0);
     EXPECT_EQ(newSteps, 29);
     EXPECT_EQ(touches, 0);
+    rescued->moveTo(*next);
     steps(1);
+    EXPECT_EQ(rescuedSteps, 1);
     EXPECT_THAT(heard, ElementsAre("+old", "+new", "-old"));
     engine().touches.began(0, {5, 5});
     EXPECT_EQ(touches, 1);
-}
-
-TEST_F(DirectorTest, WhatMovesOutOfAFadingSceneGoesOn) {
-    auto node = stage(), next = scene("new");
-    int calls = 0;
-    node->every(0, [&](double) { ++calls; });
-    engine().director.replace(next, 0.5);
-    steps(2);
-    calls = 0;
-    node->moveTo(*next);
-    steps(2);
-    EXPECT_EQ(calls, 2);
 }
 
 TEST_F(DirectorTest, AReplacementDuringAFadeEndsItFirst) {
@@ -93,7 +86,7 @@ TEST_F(DirectorTest, AnErrorInACallbackEndsInTheHandler) {
     int after = 0;
     engine().onError([&](const std::string& error, const std::string&) {
         caught = error;
-        throw std::runtime_error("again");
+        throw 1;
     });
     auto node = stage();
     node->run(call([] { throw std::runtime_error("broken"); }));
@@ -104,13 +97,12 @@ TEST_F(DirectorTest, AnErrorInACallbackEndsInTheHandler) {
     EXPECT_EQ(after, 0);
 }
 
-TEST_F(DirectorTest, ErrorsAtTheEndOfTheProgramAndInTheHandlerGoNoFurther) {
+TEST_F(DirectorTest, TheEndSurvivesAFaultyFarewell) {
     std::string caught;
-    engine().onError([&](const std::string& error, const std::string&) {
-        caught = error;
-        throw 7;
-    });
-    stage()->onExit([] { throw std::runtime_error("broken"); });
+    engine().onError([&](const std::string& error, const std::string&) { caught = error; });
+    stage()->onExit([] { throw std::runtime_error("farewell"); });
     running.reset();
-    EXPECT_EQ(caught, "broken");
+    EXPECT_EQ(caught, "farewell");
+    running = std::make_unique<Engine>(Engine::Options{folder, {640, 960}, &clock});
+    steps(1);
 }

@@ -88,14 +88,13 @@ TEST_F(NodeTest, HandlersMayDropThemselvesAndOthers) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST_F(NodeTest, WhoeverLeavesWhileEnteringHearsNoMoreOfIt) {
+TEST_F(NodeTest, NobodyHearsOfAnEntranceThatIsOver) {
     auto node = make<Node>();
-    std::vector<std::string> heard;
-    node->onEnter([&] { heard.push_back("in"), node->remove(); });
-    node->onEnter([&] { heard.push_back("in again"); });
-    node->onExit([&] { heard.push_back("out"); });
+    bool heard = false;
+    node->onEnter([&] { node->remove(); });
+    node->onEnter([&] { heard = true; });
     engine().director.scene().add(node);
-    EXPECT_THAT(heard, ElementsAre("in", "out"));
+    EXPECT_FALSE(heard);
 }
 
 TEST_F(NodeTest, MovingToAnotherParentKeepsPlaceAndRaisesNothing) {

@@ -74,13 +74,13 @@ TEST_F(LevelStartTest, TheWayIntoBattleAsksForWhatIsMissing) {
     account().apply(player({{"strength", 0}}));
     show(1);
     press("Battle");
-    EXPECT_THAT(texts(), Contains("Swap 70 diamonds for 100 stamina?"));
+    EXPECT_THAT(texts(), Contains("Swap 70 diamonds for 100 energy?"));
     press("OK");
     EXPECT_THAT(asked(), HasSubstr("fast_purchase"));
     Json bought = player();
     bought["strength_buy_times"] = 1;
     sent.back().reply(gameReply(bought.dump()));
-    EXPECT_THAT(texts(), Contains("Stamina served! Purchases left today: 7."));
+    EXPECT_THAT(texts(), Contains("Energy served! Purchases left today: 7."));
     press("OK");
     press("Battle");
     EXPECT_TRUE(enters());

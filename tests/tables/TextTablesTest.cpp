@@ -153,6 +153,22 @@ TEST(TextTables, NameEquipmentBySteps) {
     }
 }
 
+TEST(TextTables, NameHeroesBySteps) {
+    for (const TowerRow& tower : tables().TowerCsv) {
+        const size_t line = tower.ID.find('_');
+        const int step = line == std::string::npos ? 1 : std::stoi(tower.ID.substr(line + 1));
+        for (const char* language : {"CN", "EN"}) {
+            const std::string name = message(language, "TowerName_" + tower.Prototype);
+            EXPECT_EQ(message(language, "TowerName_" + tower.ID),
+                      step == 1 ? name : text(name, "+", step - 1));
+            EXPECT_EQ(message(language, "TowerName_" + tower.UpgradeMaterial),
+                      name + (language == std::string_view("EN") ? " Shard" : "碎片"));
+            EXPECT_EQ(message(language, "TowerDescription_" + tower.ID),
+                      message(language, "TowerDescription_" + tower.Prototype));
+        }
+    }
+}
+
 TEST(TextTables, AgreeWithTheTablesThatTheyDescribe) {
     for (const AchievementRow& level : tables().AchievementCsv)
         expectNumber("AchivementDescription_" + level.AchievementID, level.Condition1);
@@ -161,6 +177,10 @@ TEST(TextTables, AgreeWithTheTablesThatTheyDescribe) {
         const bool tellsReward = !task.Start.empty(); // the name tells the target
         if (tellsReward && task.reward.type != RewardType::Pack) expectNumber(key, task.reward.count);
         if (!tellsReward && task.Condition1 > 1) expectNumber(key, task.Condition1);
+        if (task.reward.type == RewardType::TowerPieces) {
+            const std::string words = getMessage(tellsReward ? key : text("TaskName_", task.TaskID));
+            EXPECT_THAT(words, testing::HasSubstr(getTowerName(task.reward.item)));
+        }
     }
 
     for (const auto* goods : {&tables().NormalShop, &tables().SalesShop})
@@ -225,6 +245,7 @@ TEST(Messages, ComeFromTheTableOfTheirKey) {
         {"TaskDescription_336", "击破75个障碍物", "Break 75 obstacles"},
         {"AchivementName_1018", "无双剑意", "PaladinⅢ"},
         {"TollgateName_A", "黑心工厂", "Black factory"},
+        {"ShopItemDescription_Dmd_201", "20钻！", "20 diamond"},
         {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt shard"},
         {"", "", ""},
         // No such row, or one that its key does not lead to.

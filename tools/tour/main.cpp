@@ -39,6 +39,9 @@ void winFirstLevel(Player& player) {
     player.tap("ButtonAble");
     player.tap("Battle");
     player.see("another try", "Life", 4);
+    player.tap("StarConditionButton");
+    player.see("objectives", "StarConditionButtonRetract", 0.5);
+    player.tap("StarConditionButtonRetract");
     for (const Point cell : {Point{120, 280}, {200, 280}}) {
         player.tap(cell);
         player.see("build menu", "MageIcon", 0.5);

@@ -1,4 +1,4 @@
-#include "check/MapRules.h"
+#include "check/tables/MapRules.h"
 
 #include "src/tables/Tables.h"
 

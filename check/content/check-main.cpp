@@ -1,6 +1,6 @@
 #include "base/Digest.h"
+#include "check/content/Checker.h"
 #include "engine/Engine.h"
-#include "src/check/Checker.h"
 #include "src/frame/Module.h"
 
 #include <iostream>

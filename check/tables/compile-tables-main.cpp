@@ -1,4 +1,4 @@
-#include "check/TableCompiler.h"
+#include "check/tables/TableCompiler.h"
 
 #include <cstdio>
 

@@ -1,6 +1,6 @@
-#include "src/check/Checker.h"
+#include "check/content/Checker.h"
 
-#include "check/MapRules.h"
+#include "check/tables/MapRules.h"
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
 #include "src/tables/LevelMap.h"

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/Layout.h"
+#include "engine/ListView.h"
+
+/// What many screens are made of.
+
+/// Shows which tab of a screen is open, the first being 1. Layouts name the parts of a tab after its marker:
+/// "T01" and "T01_T" show while it is closed, "T01_HL", "T01_HL_T" and "T01Node" while it is open. Any of
+/// them may be missing.
+void showTab(const Layout& screen, const std::string& marker, int open);
+
+/// Cuts entries into pages.
+class Pager {
+public:
+    Pager(int entries, int perPage) : mEntries(entries), mPerPage(perPage) {}
+    int page() const { return mPage; } ///< from 1 on; there is always one
+    int pages() const { return std::max(1, (mEntries + mPerPage - 1) / mPerPage); }
+    /// The entries of the page, from 0 on; the last is not part of it.
+    int first() const { return (mPage - 1) * mPerPage; }
+    int last() const { return std::min(mEntries, mPage * mPerPage); }
+    /// Goes on, or back by -1; false at the end.
+    bool turn(int way);
+    /// Fills the parts "number", "LeftSprite" and "RightSprite" of a screen.
+    void show(const Layout& screen) const;
+
+private:
+    int mEntries, mPerPage, mPage = 1;
+};
+
+/// Does something when the button is pressed, and again and again while it is held: until it answers false or
+/// the finger leaves. Then it calls `done`.
+void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step,
+                     std::function<void()> done = {});
+
+/// A row of a list. Its cell is made when it comes into view.
+struct ListEntry {
+    float height;
+    std::function<Ref<Node>()> make;
+    std::function<void()> touched = {};
+};
+/// A vertical list of these, with its scrollbar, as large as the place that it fills.
+Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries);
