@@ -1,6 +1,7 @@
 #include "src/battle/GameMap.h"
 
 #include "engine/Sprite.h"
+#include "src/account/Account.h"
 #include "src/obstacles/BlockMng.h"
 
 namespace {
@@ -105,6 +106,17 @@ void GameMap::initBlock() {
             mBattle.blocks->createOneBlock(cell.Block, grid);
         }
     }
+    for (Grid& grid : mGrids)
+        if (const std::string& square = mFile.cells.at(grid.getID()).Grid; !square.empty())
+            createRoadGrid(square, grid);
+}
+
+void GameMap::createRoadGrid(const std::string& id, Grid& cell) {
+    constexpr int FIRST_LEVEL = 4;
+    if (mBattle.IsInfinite() || mBattle.level.ID < FIRST_LEVEL) return;
+    const std::string drawn =
+        id == "rg9" ? RoadGrid::draw(mBattle.random, account().tollgate.getLastUnlock(), mLastSquare) : id;
+    cell.setRoadGrid(make<RoadGrid>(mBattle, tables().RoadGridConfig.at(drawn), cell));
 }
 
 // --- Arrows ---

@@ -38,6 +38,8 @@ public:
     /// Puts up the obstacles and all else that stands on the map at the beginning. The battle does it once,
     /// before the waves begin.
     void initBlock();
+    /// Puts a square on a cell; "rg9" is drawn at random. The first levels and endless runs have none.
+    void createRoadGrid(const std::string& id, Grid& cell);
 
     /// Arrows that run along every path in turn, until they are hidden.
     void showArrow();
@@ -62,6 +64,7 @@ private:
     Battle& mBattle;
     const LevelMap mFile;
     std::vector<Grid> mGrids;
+    int mLastSquare = 1;                     ///< type of the last square drawn late in the game
     std::vector<std::vector<Arrow>> mArrows; ///< those that run now, one line after another
     bool mCircle = false;                    ///< the first follows the last at once
     const Ref<Node> mArrowLayer = make<Node>();

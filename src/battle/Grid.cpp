@@ -9,13 +9,21 @@ void Grid::removeUpperObjects() {
     mBlock = nullptr;
 }
 
+void Grid::setRoadGrid(const Ref<RoadGrid>& square) {
+    mRoadGrid = square;
+    // Whole percents: prices are rounded up, and parts like 0.55 are a little more than they say.
+    if (square->csv.Type == RoadGridType::Price) pricePercent = int(std::lround(square->csv.Effect * 100));
+}
+
 void Grid::setTower(Tower* tower) {
+    if (mRoadGrid) mRoadGrid->setTower(tower);
     removeUpperObjects();
     mTower = tower;
     if (tower) type = type == GridType::Road ? GridType::TowerOnRoad : GridType::Tower;
 }
 
 void Grid::setBlock(Block* block) {
+    if (mRoadGrid) mRoadGrid->show(!block);
     removeUpperObjects();
     mBlock = block;
     if (block) type = type == GridType::Road ? GridType::BlockOnRoad : GridType::Block;

@@ -1,5 +1,6 @@
 #pragma once
 #include "src/battle/Points.h"
+#include "src/battle/RoadGrid.h"
 
 class Block;
 class Monster;
@@ -17,8 +18,8 @@ enum class GridType {
 
 /// A cell of the map. Its number is its column, from the left, plus 10 times its row, from below.
 ///
-/// It knows who stands on it, but owns nobody: whoever goes frees the cell first. A newcomer takes the place
-/// of whoever stood there before, who is not told.
+/// It knows who stands on it, but owns only its square: whoever goes frees the cell first. A newcomer takes
+/// the place of whoever stood there before, who is not told.
 class Grid {
 public:
     Grid(int x, int y, GridType ground) : gridX(x), gridY(y), type(ground) {}
@@ -26,6 +27,9 @@ public:
     const int gridX, gridY; ///< column 1 to 8, row 1 to 12
     GridType type;
     int pricePercent = 100; ///< of what towers cost elsewhere, and of what their sale pays
+    /// Puts a square on its ground.
+    void setRoadGrid(const Ref<RoadGrid>& square);
+    const RoadGrid* getRoadGrid() const { return mRoadGrid.get(); }
 
     int getID() const { return gridX + 10 * gridY; }
     /// Its centre.
@@ -49,6 +53,7 @@ public:
 private:
     Tower* mTower = nullptr;
     Block* mBlock = nullptr;
+    Ref<RoadGrid> mRoadGrid;
     int mIceNumber = 0;
     std::vector<Weak<Monster>> mHeld; ///< by the ice, once for each stop
 };

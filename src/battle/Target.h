@@ -72,6 +72,10 @@ public:
     virtual bool takesBuff(const TowerBuffRow& /*buff*/, AttackKind /*source*/) const { return false; }
     virtual void propertyChange(const Status& /*status*/, AttackKind /*source*/) {}
     virtual bool buffExist(std::string_view /*property*/) const { return false; }
+    /// Ends all statuses of a property.
+    virtual void clearBuff(std::string_view /*property*/) {}
+    /// The trait by which some towers slow it for longer, or 0.
+    virtual int getSlowType() const { return 0; }
     virtual bool getIsBurrowed() const { return false; }
     virtual bool isBoss() const { return false; }
 };

@@ -12,6 +12,7 @@
 #include "src/monsters/MonsterManager.h"
 #include "src/monsters/TerminalMng.h"
 #include "src/tables/Tables.h"
+#include "src/towers/TowerBuffSkill.h"
 #include "src/towers/TowerMng.h"
 
 namespace {
@@ -28,6 +29,12 @@ std::string physicalHitEffect(const std::string& id) {
 }
 std::string magicHitEffect(const std::string& id) {
     return id == "M00217" || id == "M00219" ? "Invincible_Hit02" : "";
+}
+
+/// What the type of the tower does to monsters with this trait; null when nothing. Only basic attacks do it.
+const RestrainRow* counterOf(int trait, const Hit& hit) {
+    if (!trait || hit.kind != AttackKind::Basic) return nullptr;
+    return tables().Restrain.find({trait, hit.attacker->csv().Type});
 }
 
 /// While battles are debugged, damage and scores rise as numbers.
@@ -269,6 +276,7 @@ Struck Monster::beAttacked(const Hit& hit) {
                     * Formula::Damage(battle.random, attack, mStats.mPDefenceLv, mStats.mMDefenceLv, roll,
                                       battle.entry.hurtFactor);
     if (tower.csv().BulletType == 1) damage *= mStats.mRopedPercent;
+    if (const RestrainRow* counter = counterOf(csv.BeiKe, hit)) damage *= counter->Damage;
     tower.increasePower(mStats.mAddPower);
     if (roll == HitResult::Miss) {
         engine().audio.playEffect("sound/effectsound/sound_miss.mp3");
@@ -287,6 +295,10 @@ Struck Monster::beAttacked(const Hit& hit) {
     if (mHp > 0) {
         showHp();
         mNotAttackedTime = 0;
+        if (const RestrainRow* stun = counterOf(csv.XuanYun, hit);
+            stun && battle.random.real() <= stun->Damage)
+            applyBuff(tables().TowerBuff.at("TB00706"), AttackKind::Active, tower, battle.random, *this);
+        if (const RestrainRow* cure = counterOf(csv.KeBuff, hit)) buffs.clearBuff(cure->BuffProperty);
         return {Struck::Alive, roll, damage};
     }
     killed(hit.kind, &tower);

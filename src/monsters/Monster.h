@@ -57,6 +57,8 @@ public:
         return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
     }
     bool buffExist(std::string_view property) const override { return buffs.isExistBuff(property); }
+    void clearBuff(std::string_view property) override { buffs.clearBuff(property); }
+    int getSlowType() const override { return csv.JianSu; }
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
     bool isBoss() const override { return csv.Type == MonsterType::Boss; }
     MonsterBuff buffs{*this};

@@ -71,6 +71,7 @@ const std::map<std::string_view, MonsterBuff::Property>& MonsterBuff::properties
                   monster.mDisplay->pauseAnimation();
                   return true;
               }}},
+        {"Move", {.flags = STOPS_WALK | STOPS_SKILLS}},
         {"NoSkill", {.flags = STOPS_SKILLS | STOPS_BOSS}},
         {"Fear",
          {.change = [](MonsterStats& stats, const Status&) { stats.mSpeedLv = 1; },

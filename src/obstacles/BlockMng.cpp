@@ -2,7 +2,7 @@
 
 #include "engine/Sprite.h"
 #include "src/account/Account.h"
-#include "src/battle/Grid.h"
+#include "src/battle/GameMap.h"
 #include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/Global.h"
@@ -77,6 +77,17 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
     block.clear();
     std::erase(blockList, &block);
     if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
+}
+
+void BlockMng::dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& cells) {
+    // The last obstacle within the limit may go beyond it with its other cells.
+    if (mDropCount >= mBattle.level.MaxDrop) return;
+    for (Grid* cell : cells) {
+        if (mBattle.random.range(1, 100) > destroyed.Drop) continue;
+        // The other half of the drops are traps, none of which can be made yet.
+        if (mBattle.random.range(1, 2) == 2) mBattle.map->createRoadGrid("rg9", *cell);
+        ++mDropCount;
+    }
 }
 
 int BlockMng::plainLeft() const {

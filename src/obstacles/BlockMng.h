@@ -32,6 +32,9 @@ public:
     Struck attackBlock(Block& block, double damage, AttackKind kind, const std::string& effect,
                        Attacker* attacker);
 
+    /// On each cell that a destroyed obstacle has freed, something may lie that helps the player.
+    void dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& cells);
+
     /// Percent of the plain obstacles that have been destroyed.
     int clearBlockPercent() const;
 
@@ -46,4 +49,5 @@ private:
 
     Battle& mBattle;
     int mNormalBlockCount = 0; ///< at the beginning
+    int mDropCount = 0;        ///< of random drops
 };

@@ -43,8 +43,13 @@ void NormalBlock::playHitAnimation(const std::string& effect) {
 }
 
 bool NormalBlock::die() {
-    for (Grid* cell : mCells) cell->setBlock(nullptr);
+    std::vector<Grid*> bare;
+    for (Grid* cell : mCells) {
+        cell->setBlock(nullptr);
+        if (!cell->getRoadGrid()) bare.push_back(cell);
+    }
     mBattle.blocks->layer->add(createDieEff(getPosition().inMapLayer()));
+    mBattle.blocks->dropFrom(csv, bare);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/Sprite.h"
 #include "src/account/Account.h"
 #include "src/battle/Battle.h"
+#include "src/battle/Fate.h"
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
 #include "src/extras/Mission.h"
@@ -14,21 +15,6 @@
 
 namespace {
 constexpr int LAST_LEVEL = 3;
-
-/// What a bond does; towers have no life and no defences.
-std::vector<StatChange> bondChanges(const FateRow& bond) {
-    static const std::map<std::string_view, std::vector<double TowerStats::*>> STATS = {
-        {"atk", {&TowerStats::pAtt, &TowerStats::mAtt}},
-        {"hit", {&TowerStats::hit}},
-        {"crit", {&TowerStats::crit}},
-        {"spd", {&TowerStats::speed}},
-    };
-    std::vector<StatChange> changes;
-    for (size_t i = 0; i < 2; ++i)
-        if (const auto stats = STATS.find(bond.Prop[i]); stats != STATS.end())
-            for (const auto stat : stats->second) changes.push_back({stat, 1 + bond.Number[i] / 100});
-    return changes;
-}
 }
 
 Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int level)
@@ -64,8 +50,13 @@ std::vector<StatChange> Tower::statChanges() const {
     const auto take = [&](const std::vector<StatChange>& more) {
         changes.insert(changes.end(), more.begin(), more.end());
     };
-    for (size_t i = 0; i < record.fateData.size(); ++i)
-        if (record.fateData[i]) take(bondChanges(tables().fateCsv.at(csv().Fate[i])));
+    // A bond may become active during the battle, which only the player's own record hears of.
+    const auto owned = account().player.towers.find(record.ID);
+    const std::array<int, 5>& bonds =
+        owned != account().player.towers.end() ? owned->second.fateData : record.fateData;
+    for (size_t i = 0; i < bonds.size(); ++i)
+        if (bonds[i]) take(bondChanges(tables().fateCsv.at(csv().Fate[i])));
+    if (const RoadGrid* square = mGrid.getRoadGrid()) take(square->changes());
     take(buff.changes());
     return changes;
 }
@@ -89,6 +80,7 @@ void Tower::update(double seconds) {
     if (mIsSkilling || skillFlag == SkillFlag::Active || skillFlag == SkillFlag::Trigger) return;
     if (skillFlag == SkillFlag::Idle) {
         if (buff.getIsStop()) return;
+        useSquare(time);
         if (mCakeTime > 0) {
             mCakeTime -= time;
             if (mCakeTime <= 0) recover();
@@ -98,6 +90,26 @@ void Tower::update(double seconds) {
     mCount += time;
     if (skillFlag == SkillFlag::Idle && !kind->isAttacking() && mCount >= toUnits(getCD()))
         findTargetAndAttack();
+}
+
+void Tower::useSquare(Units time) {
+    const RoadGrid* square = mGrid.getRoadGrid();
+    if (!square) return;
+    if (square->csv.Type == RoadGridType::Gold) {
+        if (mSquareTime >= toUnits(Formula::GOLD_SQUARE_SECONDS)) {
+            const int gold = int(square->csv.Effect);
+            battle.gold += gold;
+            showMoney(*battle.under, mGrid.getPosition().inMapLayer(), gold);
+            mSquareTime = 0;
+        }
+        mSquareTime += time;
+    } else if (square->csv.Type == RoadGridType::Power && mLevel == LAST_LEVEL) {
+        mSquareTime += time;
+        if (mSquareTime <= toUnits(Formula::POWER_SQUARE_SECONDS)) return;
+        display.playEffect(tables().RoadGridConfig.at("rg4").TowerEffect);
+        increasePower(square->csv.Effect);
+        mSquareTime = 0;
+    }
 }
 
 void Tower::findTargetAndAttack() {

@@ -89,6 +89,8 @@ private:
     TowerStats baseStats() const override;
     std::vector<StatChange> statChanges() const override;
     void update(double seconds) override;
+    /// The square on its cell pays it, or gives it power.
+    void useSquare(Units time);
     void findTargetAndAttack();
     void aimAt(Target& target, AttackFlag flag, MapPoint place);
     /// The skill that reaches it now.
@@ -117,5 +119,6 @@ private:
     int mPaid; ///< prices of which a sale gives back a share
     bool mUpgrading = false, mDeleted = false;
     Units mCakeTime = 0;
+    Units mSquareTime = 0; ///< since the square gave something
     int mVoice = 0;
 };

@@ -47,6 +47,12 @@ void TowerSelect::addIcon(const TowerRecord& tower, Node& slot) {
     const auto figure = tower.createArmature();
     figure->setScale(0.62f);
     icon->Figure.add(figure);
+    const bool physical = tower.csv->AtkType == AttackType::Physical;
+    const auto sign =
+        loadArmature(physical ? "Eff/UI/eff_ui_Placeality_Prompt/eff_ui_Placeality_Prompt.ExportJson"
+                              : "Eff/UI/eff_ui_Placeality_Prompt02/eff_ui_Placeality_Prompt02.ExportJson");
+    sign->play(0);
+    (physical ? icon->PhysicalType : icon->MageType).add(sign);
     icon->buildsLeft = allowedBuilds(mBattle.level, *tower.csv);
     showLimit(*icon);
     icon->every(0.1, [this, shown = icon.get()](double seconds) {
@@ -74,6 +80,7 @@ void TowerSelect::showTowerSelect(Grid& grid) {
     mMenu->setVisible(true);
     mMenu->setScale(0.7f);
     mMenu->run(easeBackOut(scaleTo(0.15, 1)));
+    showSquare();
     showPrices();
 }
 
@@ -87,6 +94,18 @@ bool TowerSelect::hideTowerSelect() {
 
 int TowerSelect::price(const TowerIcon& icon) const {
     return TowerMng::priceOn(*mGrid, icon.tower->csv->NormalPrice);
+}
+
+void TowerSelect::showSquare() {
+    const RoadGrid* square = mGrid->getRoadGrid();
+    const auto suits = [&](AttackType attack) {
+        return square && (square->csv.Type > RoadGridType::MAttack || int(square->csv.Type) == int(attack));
+    };
+    for (const auto& icon : towerIcon) {
+        const AttackType attack = icon->tower->csv->AtkType;
+        icon->PhysicalType.setVisible(attack == AttackType::Physical && suits(attack));
+        icon->MageType.setVisible(attack == AttackType::Magic && suits(attack));
+    }
 }
 
 void TowerSelect::showPrices() {

@@ -9,6 +9,8 @@ struct TowerRecord;
 struct TowerIcon : Layout {
     Node &Figure = member("TowerIcon"), &MageIcon = member("MageIcon"), &Disable = member("Disable");
     Node& Mask = member("Mask"); ///< the gold does not cover the price
+    /// Carry the sign that the square on the cell suits the tower.
+    Node &PhysicalType = member("PhysicalType"), &MageType = member("MageType");
     Label &Price1 = member("Price1"), &Price2 = member("Price2");
     ProgressTimer& CoolDown = member("CoolDown");
     Node &TipBG = member("TipBG"), &Tipgantanhao = member("Tipgantanhao"), &Tipposui = member("Tipposui");
@@ -42,6 +44,7 @@ public:
 private:
     void addIcon(const TowerRecord& tower, Node& slot);
     int price(const TowerIcon& icon) const;
+    void showSquare();
     void showPrices();
     static void showLimit(TowerIcon& icon);
     void build(TowerIcon& icon);

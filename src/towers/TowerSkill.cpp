@@ -32,5 +32,6 @@ void TowerSkill::playAttackEffect(TowerHost& host, int phase) const {
 }
 
 void TowerSkill::buffSkill(TowerHost& caster, Target& target) const {
-    for (const TowerBuffRow* buff : csv.buffs()) applyBuff(*buff, kind(), caster, target);
+    for (const TowerBuffRow* buff : csv.buffs())
+        applyBuff(*buff, kind(), caster, caster.arena.random, target);
 }

@@ -12,6 +12,8 @@ struct Striker : Attacker {
     double gained = 0;
     TowerRow row = tables().TowerCsv.at("T0101");
 
+    Striker() { row.Type = 0; } // which counters nobody
+
     Attack getAtt(AttackKind, int) const override { return attack; }
     HitChances getAttAttri(AttackKind, bool) const override { return chances; }
     double getDamage(AttackKind, int) const override { return attack.physical + attack.magic; }

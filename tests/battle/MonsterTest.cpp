@@ -1,5 +1,6 @@
 #include "src/account/Account.h"
 #include "src/monsters/NormalDrop.h"
+#include "src/towers/TowerBuffSkill.h"
 #include "tests/battle/MonsterField.h"
 
 class MonsterTest : public MonsterField {};
@@ -130,6 +131,62 @@ TEST_F(MonsterTest, TakesHitsByKindAndChance) {
         EXPECT_EQ(bool(struck), roll != HitResult::Miss) << what;
         EXPECT_NEAR(struck.damage, 900 * factor, 0.051 * 900 * factor) << what;
         EXPECT_NEAR(before - monster.getHp(), struck.damage, 1e-6) << what;
+    }
+}
+
+TEST_F(MonsterTest, SomeTowersHitItHarder) {
+    lay(1, {CORNER});
+    struct Case {
+        int type;
+        AttackKind kind;
+        double factor;
+    };
+    for (const auto& [type, kind, factor] :
+         {Case{1, AttackKind::Basic, 1.5}, Case{2, AttackKind::Basic, 1}, Case{1, AttackKind::Trigger, 1},
+          Case{1, AttackKind::Active, 1}}) {
+        tower->row.Type = type;
+        tower->attack = {1000, 0};
+        EXPECT_NEAR(send().beAttacked({tower.get(), kind}).damage, 900 * factor, 46 * factor) << type;
+    }
+}
+
+TEST_F(MonsterTest, SomeTowersStunIt) {
+    lay(1, {CORNER});
+    const auto stunned = [&](const char* id, int type, AttackKind kind) {
+        tower->row.Type = type;
+        int count = 0;
+        for (int i = 0; i < 200; ++i) {
+            Monster& monster = send(id);
+            monster.beAttacked({tower.get(), kind});
+            count += !monster.canMove();
+            monster.remove();
+        }
+        return count;
+    };
+    EXPECT_NEAR(stunned("M00019", 9, AttackKind::Basic), 60, 25);
+    EXPECT_NEAR(stunned("M00217", 3, AttackKind::Basic), 60, 25) << "a boss, too";
+    EXPECT_EQ(stunned("M00019", 9, AttackKind::Trigger), 0);
+    EXPECT_EQ(stunned("M00019", 5, AttackKind::Basic), 0);
+    EXPECT_EQ(stunned("M00001", 9, AttackKind::Basic), 0);
+}
+
+TEST_F(MonsterTest, SomeTowersSlowItForLonger) {
+    lay(1, {CORNER});
+    const TowerBuffRow* slow = nullptr;
+    for (const auto& row : tables().TowerBuff)
+        if (row.effect() == BuffEffect::SlowByPercent && !row.Percent) slow = &row;
+    ASSERT_TRUE(slow);
+    for (const auto& [id, type, kind, more] : {std::tuple{"M00013", 2, AttackKind::Basic, 2},
+                                               {"M00013", 2, AttackKind::Trigger, 0},
+                                               {"M00013", 1, AttackKind::Basic, 0},
+                                               {"M00001", 2, AttackKind::Basic, 0}}) {
+        Monster& monster = send(id);
+        tower->row.Type = type;
+        applyBuff(*slow, kind, *tower, battle->random, monster);
+        go(monster, slow->Time + more - 0.1);
+        EXPECT_TRUE(monster.buffExist("SlowByPercent")) << id << type;
+        go(monster, 0.2);
+        EXPECT_FALSE(monster.buffExist("SlowByPercent")) << id << type;
     }
 }
 

@@ -87,6 +87,28 @@ TEST_F(ObstacleTest, ClearingThemAllIsAnObjective) {
     EXPECT_EQ(battle->mission->missions()[0].flag, MissionFlag::Achieved);
 }
 
+TEST_F(ObstacleTest, LeavesSquaresOnSomeOfItsCells) {
+    lay(7, {{91, 98}}, {{45, "Level1_2x2ob1"}});
+    std::vector<Grid*> cells;
+    for (int row = 2; row <= 7; ++row)
+        for (int column = 1; column <= 8; ++column) cells.push_back(battle->map->getGrid(column + 10 * row));
+    const auto squares = [&] {
+        return std::ranges::count_if(cells, [](const Grid* cell) { return cell->getRoadGrid() != nullptr; });
+    };
+    ObstacleRow row = at(45)->csv;
+    row.Drop = 0;
+    battle->blocks->dropFrom(row, cells);
+    EXPECT_EQ(squares(), 0);
+    row.Drop = 50;
+    battle->blocks->dropFrom(row, cells);
+    const auto dropped = squares();
+    EXPECT_GT(dropped, battle->level.MaxDrop) << "the limit is for the next obstacle";
+    EXPECT_LT(dropped, 24) << "half of the drops are of another kind";
+    destroy(*at(45));
+    battle->blocks->dropFrom(row, cells);
+    EXPECT_EQ(squares(), dropped);
+}
+
 TEST_F(ObstacleTest, CartsAreForTowers) {
     const GameMap& map = *BattleField::build(9).map;
     ASSERT_EQ(battle->blocks->towerPosAll.size(), 1u);

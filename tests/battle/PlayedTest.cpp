@@ -1,14 +1,17 @@
 #include "src/account/Account.h"
+#include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
 #include "src/monsters/MonsterManager.h"
 #include "src/monsters/TerminalMng.h"
+#include "src/monsters/WaveDelegate.h"
 #include "src/obstacles/BlockMng.h"
 #include "src/towers/TowerMng.h"
 #include "src/towers/TowerSelect.h"
 #include "tests/battle/BattleField.h"
 
-/// Somebody who plays by touches and simple rules: casts what can be cast, shoots obstacles for their gold,
-/// raises what can be raised, and builds beside as much road as possible.
+/// Somebody who plays by touches and simple rules: casts what can be cast, calls waves early and shoots
+/// obstacles for gold, strikes bosses first, raises what can be raised, and builds beside as much road as
+/// possible.
 class PlayedTest : public BattleField {
 protected:
     void SetUp() override {
@@ -17,9 +20,19 @@ protected:
         const auto data = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
         for (const char* art : {"armature", "plist"}) engine().files.addSearchPath(data / art);
         newAccount();
+        giveOnion(1, 0);
+    }
+    /// The only tower of the player, with the experience of its pieces.
+    void giveOnion(int level, int experience) {
+        const auto piece = [=](const char* id) { return Json{id, experience}; };
         account().player.initTower(
-            Json::parse(R"({"hero": [{"id": "1", "no": "T0101", "lvl": 1, "equipment": [
-            {"2": ["1B1S1T1", 0]}, {"3": ["1B2S1T1", 0]}, {"4": ["1B3S1T1", 0]}]}], "select": [{"id": "1", "pos": 1}]})"));
+            {{"hero",
+              {{{"id", "1"},
+                {"no", "T0101"},
+                {"lvl", level},
+                {"equipment",
+                 {{{"2", piece("1B1S1T1")}}, {{"3", piece("1B2S1T1")}}, {{"4", piece("1B3S1T1")}}}}}}},
+             {"select", {{{"id", "1"}, {"pos", 1}}}}});
     }
 
     /// How much road a tower on this cell reaches.
@@ -38,12 +51,19 @@ protected:
         engine().touches.ended(0, to);
     }
     void act() {
+        Monster* boss = nullptr;
+        for (Monster& monster : *battle->monsters)
+            if (monster.isBoss() && monster.alive()) boss = &monster;
         for (const Ref<Tower>& tower : battle->towers->towers) {
             if (tower->getLevel() < 3 || !tower->wheatherCanUseSkill()) continue;
             for (Monster& monster : *battle->monsters)
-                if (monster.alive() && distance(monster.getPosition(), tower->getPosition()) < 2 * CELL)
+                if (monster.alive() && (!boss || boss == &monster)
+                    && distance(monster.getPosition(), tower->getPosition()) < 2 * CELL)
                     return drag(tower->getGrid().getPosition().inWindow(), monster.getPosition().inWindow());
         }
+        const GameBattleMain::Display& hud = *battle->hud->display;
+        if (battle->waves->state().share > 0) return tap(hud.NextWave.windowPosition());
+        if (boss && battle->focus.get() != boss) return tap(boss->getPosition().inWindow());
         if (!battle->focus)
             for (const Ref<Block>& block : battle->blocks->blockList)
                 for (const Ref<Tower>& tower : battle->towers->towers)
@@ -87,6 +107,12 @@ protected:
 TEST_F(PlayedTest, ANewPlayerWinsTheFirstLevelsOnly) {
     for (int level : {1, 2}) EXPECT_GT(play(level).life, 0) << level;
     EXPECT_LE(play(8).life, 0);
+}
+
+TEST_F(PlayedTest, TheFirstBossFallsToAnOnionThatHasGrown) {
+    EXPECT_LE(play(3).life, 0);
+    giveOnion(4, 30); // as far as three victories raise it
+    EXPECT_GT(play(3).life, 0);
 }
 
 TEST_F(PlayedTest, TheSameSeedAndTouchesGiveTheSameBattle) {

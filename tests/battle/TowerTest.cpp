@@ -1,3 +1,4 @@
+#include "src/battle/Fate.h"
 #include "tests/battle/TowerField.h"
 
 class TowerTest : public TowerField {};
@@ -46,6 +47,29 @@ TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     seconds(0.2);
     EXPECT_DOUBLE_EQ(hero.getCD(), speed);
     EXPECT_FALSE(hero.buff.getIfIsDebuffed());
+}
+
+TEST_F(TowerTest, ABondOfItsPlayerHelpsFromTheNextLevelOn) {
+    account().player.initTower(*parseJson(R"({"hero": [{"id": "7", "no": "T0101", "equipment": []}],
+                                               "select": [{"id": "7", "pos": 1}]})"));
+    const TowerRecord& owned = account().player.towers.at("7");
+    Tower& hero = build(1, 82, owned);
+    const double plain = build(2, 83, owned).stats().pAtt;
+    account().player.updateFate(Json{"Fate11", "Fate1"});
+    hero.upGradeFree();
+    EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1);
+}
+
+TEST_F(TowerTest, BondsOfAnArmyEndAtTheFirstThatIsNotActive) {
+    const TowerRow& lord = tables().TowerCsv.at("T0101"); // Fate1, Fate11, Fate12
+    const auto bonds = [&](const std::set<std::string>& active) {
+        std::vector<std::string> ids;
+        for (const FateRow* bond : armyBonds(lord, active)) ids.push_back(bond->ID);
+        return ids;
+    };
+    EXPECT_THAT(bonds({"Fate11", "Fate12"}), testing::ElementsAre());
+    EXPECT_THAT(bonds({"Fate1", "Fate12", "Fate2"}), testing::ElementsAre("Fate1"));
+    EXPECT_THAT(bonds({"Fate1", "Fate11", "Fate12"}), testing::ElementsAre("Fate1", "Fate11", "Fate12"));
 }
 
 // --- Facing ---

@@ -1,0 +1,71 @@
+#include "src/battle/RoadGrid.h"
+
+#include "src/battle/Grid.h"
+#include "src/frame/Global.h"
+#include "src/obstacles/BlockMng.h"
+#include "src/towers/Tower.h"
+
+std::string RoadGrid::draw(Random& random, int lastUnlock, int& lastType) {
+    static const std::vector<std::pair<int, std::vector<int>>> KNOWN = {{44, {1, 2, 3, 4, 5, 7, 8}},
+                                                                        {38, {1, 2, 3, 4, 5, 8}},
+                                                                        {32, {1, 2, 3, 4, 8}},
+                                                                        {16, {1, 2, 3, 4}},
+                                                                        {12, {1, 2, 3}},
+                                                                        {8, {1, 2}},
+                                                                        {0, {1}}};
+    int type = 1;
+    if (lastUnlock >= 50) {
+        // Every other square is of type 1.
+        while (type == lastType) type = int(random.range(1, 8));
+        lastType = type;
+    } else {
+        const auto& [level, types] =
+            *std::ranges::find_if(KNOWN, [=](const auto& entry) { return lastUnlock >= entry.first; });
+        type = types[size_t(random.range(0, int64_t(types.size()) - 1))];
+    }
+    return text("rg", type, '_', random.range(1, 4));
+}
+
+RoadGrid::RoadGrid(Battle& battle, const RoadGridRow& row, const Grid& cell)
+    : csv(row), mBattle(battle), mGround(createCCSEffect(row.RoadEffect)) {
+    mGround->play(text("lv", row.TypeLevel));
+    mGround->setPosition(cell.getPosition().inMapLayer());
+    mGround->setVisible(cell.type == GridType::Build);
+    battle.under->add(mGround, 1);
+    // So that nothing has to be read when a tower comes.
+    for (const std::string& effect : {row.TowerEffect, row.WordEffect}) loadingCCSByEffectID(effect);
+}
+
+bool RoadGrid::suits(const Tower& tower) const {
+    const AttackType attack = tower.csv().AtkType;
+    return !(csv.Type == RoadGridType::PAttack && attack == AttackType::Magic)
+           && !(csv.Type == RoadGridType::MAttack && attack == AttackType::Physical);
+}
+
+void RoadGrid::setTower(Tower* tower) {
+    show(!tower);
+    if (!tower || !suits(*tower)) return;
+    if (csv.Type != RoadGridType::Power && csv.Type != RoadGridType::Gold)
+        tower->display.front->add(createCCSEffect(csv.TowerEffect), 0, ROAD_SQUARE_EFFECT);
+    const auto words = createCCSEffect(csv.WordEffect, {}, removeAtEnd);
+    words->setPosition(tower->getPosition().inMapLayer() + Point{0, CELL / 2}); // above its head
+    mBattle.under->add(words, Global::UNDER_ZORDER_MONSTER_MONEY);              // in front of the tower
+}
+
+std::vector<StatChange> RoadGrid::changes() const {
+    const double more = 1 + csv.Effect;
+    switch (csv.Type) {
+    case RoadGridType::PAttack: return {{&TowerStats::pAtt, more}};
+    case RoadGridType::MAttack: return {{&TowerStats::mAtt, more}};
+    case RoadGridType::Speed: return {{&TowerStats::speed, more}};
+    case RoadGridType::Crit: return {{&TowerStats::crit, more}};
+    case RoadGridType::Attack: {
+        const double both = 1 / (1 - csv.Effect);
+        return {{&TowerStats::pAtt, both}, {&TowerStats::mAtt, both}};
+    }
+    case RoadGridType::Power:
+    case RoadGridType::Gold:
+    case RoadGridType::Price: break; // the tower itself sees to these
+    }
+    return {};
+}
