@@ -23,9 +23,6 @@ void leaveBattle() {
 }
 
 Game::Game(const std::filesystem::path& root) {
-    engine().onError([this](const std::string&, const std::string&) {
-        mServers.logEvent(Behavior::OtherEventExit, {}, true);
-    });
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
@@ -40,6 +37,9 @@ Game::Game(const std::filesystem::path& root) {
         return atlases;
     };
     engine().director.replace(LoginScene::create());
+    engine().onError([this](const std::string&, const std::string&) {
+        mServers.logEvent(Behavior::OtherEventExit, {}, true);
+    });
 }
 
 Game::~Game() { engine().onError({}); }
