@@ -87,10 +87,7 @@ void GameScene::start(const BattleEntry& entry) {
          {text("level", world, "/road.plist"), text("level", world, "/obstacle.plist"),
           text("ui/GameBattle.plist"), text("ui/Ntowerbuild.plist"), text("ui/CastSkill.plist")})
         LoadingScene::loadPlist(art);
-    for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
-        LoadingScene::loadCCS(tower->csv->ModelFile);
-        LoadingScene::loadPlist(tower->getWeaponFile());
-    }
+    TowerMng::load(LoadingScene::loadCCS, LoadingScene::loadPlist);
     const Ref<GameScene> scene = new GameScene(entry);
     LoadingScene::start(
         scene, [scene] { scene->show(); }, LoadingScene::Target::Battle);

@@ -14,10 +14,10 @@ constexpr const char* MASK = "***";
 /// Of the login server. Without a scheme, HTTP is meant.
 std::string loginAddress() { return config().ServerURL.empty() ? LOCAL : config().ServerURL; }
 
-/// What opens an account or pays with it stays out of the log.
+/// What opens an account, as the number of a guest's device does, or pays with it stays out of the log.
 bool isSecret(std::string_view field) {
-    static constexpr std::string_view SECRETS[]{"session_id", "session", "token",  "openkey",
-                                                "pay_token",  "pfkey",   "receipt"};
+    static constexpr std::string_view SECRETS[]{"dev",     "session_id", "session", "token",
+                                                "openkey", "pay_token",  "pfkey",   "receipt"};
     return std::ranges::find(SECRETS, field) != std::end(SECRETS);
 }
 
@@ -201,7 +201,7 @@ Connection::Request Connection::gameRequest(const std::string& endpoint, const F
 }
 
 void Connection::request(const std::string& endpoint, const FormFields& fields, OnReply done) {
-    if (Session.empty()) return done({{}, "HintLogin"});
+    if (Session.empty()) return engine().later([=] { done({{}, "HintLogin"}); });
     Request request = gameRequest(endpoint, fields);
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
     send(request, [this, done = std::move(done)](const Answer& answer) {
@@ -216,7 +216,7 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
 void Connection::DoRequestSilence(const std::string& endpoint, const FormFields& fields, OnReply done) {
     if (!done) done = [](const Reply&) {};
     const Reply nothing{{}, "HintNetRequestError"};
-    if (Session.empty()) return done(nothing);
+    if (Session.empty()) return engine().later([=] { done(nothing); });
     const Request request = gameRequest(endpoint, fields);
     post(request, "doRequestWithSilence", [=, this](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
@@ -230,8 +230,9 @@ void Connection::DoRequestSilence(const std::string& endpoint, const FormFields&
 
 void Connection::send(const Request& request, std::function<void(const Answer&)> done) {
     showConnecting();
+    const Weak<Node> overlay = mOverlay; // a later scene may have another by then
     post(request, "doRequestWithConnecting", [=, this](const std::optional<Answer>& answer) {
-        removeConnecting();
+        if (mOverlay == overlay.get()) removeConnecting();
         if (request.login && request.login != mLogins) return;
         const auto sendAgain = [=, this] { send(request, done); };
         if (!answer) return showMessageRetryWithID("HintConnectionError", sendAgain);

@@ -121,8 +121,10 @@ void Endpoints::QueryOrder(double seconds, const std::string& order, const OnRep
     const auto query = [=, this, timer = Weak<Node>(timer)] {
         request("query_order", {{"bill_no", order}, {"plat", engine().device.AppChannel()}},
                 [=, this](const Reply& reply) {
-                    removeConnecting();
-                    if (timer) timer->remove();
+                    if (timer) {
+                        removeConnecting();
+                        timer->remove();
+                    }
                     if (done) done(reply);
                 });
     };

@@ -15,6 +15,7 @@
 #include "src/net/Endpoints.h"
 #include "src/screens/CreateUserUI.h"
 #include "src/screens/UserAgreementUI.h"
+#include "src/towers/TowerMng.h"
 
 LoginScene::Screens LoginScene::screens;
 
@@ -148,6 +149,7 @@ void LoginScene::showButtons() {
 }
 
 void LoginScene::hearPlatform(const PlatformAccount& account) {
+    if (!engine().store.getInteger("firstLogin")) return; // the agreement comes first
     const std::string known = server().thirdParty.id;
     const bool loggedIn = account.ok && !account.uid.empty();
     if (loggedIn && account.uid == known && engine().device.AppChannel() == "appstore") return;
@@ -203,9 +205,6 @@ void LoginScene::goOn() {
         account().tollgate.setTollgate(1);
         return screens.battle();
     }
-    for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
-        LoadingScene::loadCCS(tower->csv->ModelFile);
-        LoadingScene::loadPlist(tower->getWeaponFile());
-    }
+    TowerMng::load(LoadingScene::loadCCS, LoadingScene::loadPlist);
     screens.mainMenu();
 }

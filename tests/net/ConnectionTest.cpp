@@ -81,6 +81,18 @@ TEST_F(ConnectionTest, WhatIsNoReplyCountsAsLost) {
     }
 }
 
+TEST_F(ConnectionTest, NothingIsSentWithoutASession) {
+    server().Session.clear();
+    server().GetNotice(keep);
+    server().GetActivityStage(keep);
+    EXPECT_TRUE(replies.empty()) << "not before the next step";
+    steps(1);
+    ASSERT_EQ(replies.size(), 2u);
+    EXPECT_EQ(replies[0].error, "HintLogin");
+    EXPECT_FALSE(replies[1]);
+    EXPECT_TRUE(sent.empty());
+}
+
 TEST_F(ConnectionTest, ALostSessionLeadsBackToTheLogin) {
     int logins = 0;
     createLoginScene = [&] { return ++logins, makeLayer(); };
@@ -115,6 +127,7 @@ TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
     engine().director.replace(makeLayer());
     server().GetMail(keep);
     steps(1);
+    sent[2].reply("{\"result\":0}");
     EXPECT_TRUE(overlay());
     sent[3].reply("{\"result\":0}");
     EXPECT_FALSE(overlay());
@@ -145,6 +158,7 @@ TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount)
 
     EXPECT_GT(logged("new_user"), 0);
     EXPECT_EQ(logged("secret"), 0);
+    EXPECT_EQ(logged(engine().device.getUUID()), 0) << "lets anybody in as this guest";
 }
 
 TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {

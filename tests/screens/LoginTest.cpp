@@ -129,6 +129,15 @@ TEST_F(LoginTest, NothingIsSentBeforeTheAgreement) {
     EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
 }
 
+TEST_F(LoginTest, ThePlatformLetsNobodyInBeforeTheAgreement) {
+    engine().store.set("firstLogin", 0);
+    begin();
+    engine().device.PlatformLogin();
+    steps(2);
+    settle();
+    EXPECT_THAT(asked, ElementsAre());
+}
+
 TEST_F(LoginTest, WhateverFailsSaysSoAndLeavesAWayOn) {
     const auto message = [](const char* key) { return testing::Contains(getMessage(key)); };
     answers["check_version"] = refusal("HintInvalidParam");

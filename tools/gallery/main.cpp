@@ -5,9 +5,11 @@
 #include "engine/Shapes.h"
 #include "engine/Window.h"
 #include "src/battle/GameScene.h"
+#include "src/frame/Global.h"
 #include "src/frame/ItemIcon.h"
 #include "src/tables/LevelMap.h"
 #include "src/tables/Tables.h"
+#include "tools/gallery/Helpers.h"
 #include "tools/gallery/Showcase.h"
 
 #include <iostream>
@@ -195,6 +197,36 @@ void drawItems(Window& window, const fs::path& out) {
     }
 }
 
+/// What a window shows, as a picture of its own.
+Ref<Sprite> photograph(Window& window) {
+    const auto frame = make<Frame>();
+    frame->texture = make<Texture>(window.picture());
+    frame->size = engine().window();
+    frame->trimmed = {0, 0, frame->size.width, frame->size.height};
+    frame->part = {0, 0, 1, 1};
+    return make<Sprite>(frame);
+}
+
+/// Every helper on a scene of its own, as it looks after a while.
+void drawHelpers(Window& window, const fs::path& out) {
+    std::vector<Ref<Node>> pictures;
+    for (const Helper& helper : HELPERS) {
+        const auto scene = makeLayer(), ground = Ref<Node>(load("ccbUI/meadow"));
+        ground->setPosition(Global::centerPoint());
+        scene->add(ground, -2);
+        engine().director.replace(scene);
+        engine().tick();
+        helper.show(*scene);
+        for (int i = 0; i < helper.steps; ++i) engine().tick();
+        pictures.push_back(photograph(window));
+    }
+    Sheet sheet(window, out / "helpers", {213, 320});
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        pictures[i]->setScale(0.3f);
+        sheet.add(HELPERS[i].name, pictures[i], 165);
+    }
+}
+
 /// Every layout made small, a moment after it has come.
 void drawLayouts(Window& window, const fs::path& out) {
     std::vector<fs::path> files;
@@ -269,6 +301,7 @@ int main(int count, char** words) {
         loadTables(program.files);
         program.frames.load("ui/CommonButton.plist");
         drawItems(window, out);
+        drawHelpers(window, out);
         drawLayouts(window, out);
         drawMaps(window, out);
     } catch (const std::exception& problem) {

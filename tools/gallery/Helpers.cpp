@@ -1,0 +1,88 @@
+#include "tools/gallery/Helpers.h"
+
+#include "src/frame/BattleMarks.h"
+#include "src/frame/Effects.h"
+#include "src/frame/Global.h"
+#include "src/frame/GuildClipLayer.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/LevelUp.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/RewardBox.h"
+#include "src/frame/TipsLayer.h"
+#include "src/frame/Toast.h"
+#include "src/net/ConnectingLayer.h"
+
+namespace {
+Ref<Node> addPlace(Node& scene, Point at) {
+    const auto place = make<Node>();
+    place->setPosition(at);
+    scene.add(place);
+    return place;
+}
+
+void showGift(Node&) {
+    const auto thing = [](int type, int count, const char* id = "") {
+        return RewardEntry{RewardEntry::Type(type), count, id};
+    };
+    showMessageShop({thing(1, 5000), thing(2, 100), thing(3, 50), thing(4, 1, "DJ002"),
+                     thing(4, 1, "1B1S4T1"), thing(5, 1, "T0104_4"), thing(4, 1, "1B1S3T1_pi")});
+}
+
+void showMailRewards(Node&) {
+    showMailReward2({{MailRewardEntry::Gold, 20'000, ""},
+                     {MailRewardEntry::Diamonds, 300, ""},
+                     {MailRewardEntry::Stamina, 20, ""},
+                     {MailRewardEntry::Type(4), 5, "T0101_pi"}});
+}
+
+void showDetails(Node&) {
+    const auto icon = showItemIcon("T0104_4");
+    icon->setPosition(Global::centerPoint());
+    TipsLayer::create(icon);
+}
+
+void showNewLevel(Node&) {
+    engine().frames.load("ui/icon_player.plist");
+    upGrugeTowerEffect({"Krovant", make<Sprite>("playerName_7.png"), 4, 5});
+}
+
+void showSpotlight(Node& scene) {
+    const auto light = make<GuildClipLayer>(1.f);
+    light->setClipSize({160, 160});
+    scene.add(light);
+}
+
+void showEffects(Node& scene) {
+    createLockAramate(*addPlace(scene, {160, 760}), false);
+    createLockAramate(*addPlace(scene, {480, 760}), true, [] {});
+    addPlace(scene, {160, 560})->add(playEquipEffect());
+    scene.add(createDieEff({480, 560}));
+    showCanSelectGrid(scene, {{11, {120, 380}}, {12, {200, 380}}});
+    showMoney(scene, {480, 380}, 30);
+    createCCSEffectWithPoint(scene, {160, 200}, "eff_Tower_Upgrade");
+    TargetMark(scene).show({480, 200});
+}
+}
+
+const std::vector<Helper> HELPERS{
+    {"question", [](Node&) { showMessageConfirmCancelWithID("HintInsufficientGold_2"); }},
+    {"note", [](Node&) { showMessageConfirmWithID("HintNameLen"); }},
+    {"retry", [](Node&) { showMessageRetryWithID("HintConnectionError"); }},
+    {"lines",
+     [](Node&) {
+         showMessageWithMultiLine({"1", getMessage("HintEnough"), "3", "4"});
+     }},
+    {"mail", [](Node&) { showMailContent(getMessage("MailTemplate_T002")); }},
+    {"mail rewards", showMailRewards},
+    {"gift", showGift},
+    {"toast", [](Node& scene) { showToast(*addPlace(scene, Global::centerPoint()), getMessage("tips1")); }},
+    {"bubble",
+     [](Node& scene) {
+         guildTipsInfo(*addPlace(scene, Global::centerPoint()), getMessage("HintGuildInfo30"));
+     }},
+    {"details", showDetails},
+    {"new level", showNewLevel, 70},
+    {"spotlight", showSpotlight},
+    {"connecting", [](Node& scene) { scene.add(makeConnectingLayer()); }, 70},
+    {"effects", showEffects},
+};
