@@ -41,4 +41,9 @@ Game::Game(const std::filesystem::path& root) {
         return atlases;
     };
     engine().director.replace(LoginScene::create());
+    engine().onError([this](const std::string&, const std::string&) {
+        mServers.logEvent(Behavior::OtherEventExit, {}, true);
+    });
 }
+
+Game::~Game() { engine().onError({}); }
