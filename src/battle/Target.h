@@ -78,6 +78,7 @@ public:
     virtual int getSlowType() const { return 0; }
     virtual bool getIsBurrowed() const { return false; }
     virtual bool isBoss() const { return false; }
+    virtual bool isBlock() const { return false; }
 };
 
 /// The chances of one strike: a rating against which the target sets its dodge, and the part of critical

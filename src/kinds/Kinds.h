@@ -3,4 +3,5 @@
 
 /// The characters that can fight, by the number of their type.
 
-std::unique_ptr<TowerKind> createOnionTower(TowerHost& host); ///< 1
+std::unique_ptr<TowerKind> createOnionTower(TowerHost& host);   ///< 1
+std::unique_ptr<TowerKind> createPeanutTower(TowerHost& host); ///< 4

@@ -29,13 +29,11 @@ std::vector<Target*> targetsWhere(const TowerHost& host, const std::function<boo
 
 /// Those of its sort, foes or obstacles, that can be struck from a place so many points away.
 std::vector<Target*> fellowsAround(const TowerHost& host, const Target& target, Point place, double radius) {
-    std::vector<Target*> found = host.getBlocks();
-    const bool isBlock = isIn(found, &target);
-    if (!isBlock) found = host.getOtherPlayerData();
+    std::vector<Target*> found = target.isBlock() ? host.getBlocks() : host.getOtherPlayerData();
     const MapPoint onMap = MapPoint::fromWindow(place);
     std::erase_if(found, [&](Target* other) {
         if (other == &target || !other->alive() || other->getIsBurrowed()) return true;
-        if (!isBlock) return distance(other->getArmaturePosition(), place) > radius;
+        if (!target.isBlock()) return distance(other->getArmaturePosition(), place) > radius;
         return !other->standsWhere([&](MapPoint cell) { return distance(cell, onMap) <= radius; });
     });
     return found;
@@ -62,12 +60,12 @@ void splash(TowerHost& host, const TowerSkill& skill, const Target& struck, Poin
 
 // --- Projectiles ---
 
-Projectile mainHandShot(TowerHost& host) {
-    const Equip& weapon = host.record.mEquips[0];
-    const Ref<Armature> figure = weapon.createBulletEffect();
+Projectile handShot(TowerHost& host, int hand) {
+    const auto& weapons = host.record.mEquips;
+    const Ref<Armature> figure = weapons.at(size_t(hand) - 1).createBulletEffect();
     if (figure) figure->play(text("bullet_", host.getLevel()));
-    return {figure ? Ref<Node>(figure) : make<Node>(), weapon.csv->BulletSpeed,
-            host.getWayOut(AttackKind::Basic)};
+    return {figure ? Ref<Node>(figure) : make<Node>(), weapons[0].csv->BulletSpeed,
+            host.getWayOut(AttackKind::Basic, hand)};
 }
 
 Projectile skillShot(TowerHost& host, const TowerSkill& skill) {
@@ -95,32 +93,37 @@ void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& proj
         });
 }
 
-void piercingShot(TowerHost& host, const Projectile& projectile, float angle, double interval, float taller,
-                  std::function<Struck(Target&)> hit) {
+void straightShot(TowerHost& host, const Projectile& projectile, float angle, double interval,
+                  std::function<bool(Point at)> pass) {
     prepare(host, projectile, angle);
     const Size screen = engine().window();
     const float turn = angle * float(M_PI / 180);
     const Point end = projectile.from + Point{std::sin(turn), std::cos(turn)} * screen.height;
     host.arena.bullets.fly(projectile.figure, end, projectile.secondsPerCell, [] {});
-
-    projectile.figure->every(interval, [host = Ref(&host), shot = projectile.figure.get(), screen, taller,
-                                        hit = std::move(hit),
-                                        struck = std::vector<Ref<Target>>()](double) mutable {
+    projectile.figure->every(interval, [host = Ref(&host), shot = projectile.figure.get(), screen,
+                                        pass = std::move(pass)](double) {
         const Point at = shot->position();
-        if (!Rect{0, 0, screen.width, screen.height}.contains(at)) return shot->remove();
-        const auto strikeAll = [&](const std::vector<Target*>& targets, float height) {
-            for (Target* target : targets) {
-                const Rect box = target->getRect();
-                if (!target->alive()
-                    || !Rect{box.x, box.y - height / 2, box.width, box.height + height}.contains(at)
-                    || isIn(struck, target))
-                    continue;
-                if (hit(*target)) struck.emplace_back(target);
-            }
-        };
-        strikeAll(host->getOtherPlayerData(), taller);
-        strikeAll(host->getBlocks(), 0);
+        if (!Rect{0, 0, screen.width, screen.height}.contains(at) || !pass(at)) shot->remove();
     });
+}
+
+void piercingShot(TowerHost& host, const Projectile& projectile, float angle, double interval, float taller,
+                  std::function<Struck(Target&)> hit) {
+    straightShot(host, projectile, angle, interval,
+                 [&host, taller, hit = std::move(hit), struck = std::vector<Ref<Target>>()](Point at) mutable {
+                     const auto strikeAll = [&](const std::vector<Target*>& targets, float height) {
+                         for (Target* target : targets) {
+                             const Rect box = target->getRect();
+                             if (target->alive() && !isIn(struck, target)
+                                 && Rect{box.x, box.y - height / 2, box.width, box.height + height}.contains(at)
+                                 && hit(*target))
+                                 struck.emplace_back(target);
+                         }
+                     };
+                     strikeAll(host.getOtherPlayerData(), taller);
+                     strikeAll(host.getBlocks(), 0);
+                     return true;
+                 });
 }
 
 // --- Chain ---

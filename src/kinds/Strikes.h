@@ -34,8 +34,8 @@ struct Projectile {
     double secondsPerCell;
     Point from;
 };
-/// That of the main hand, with the look of the build level.
-Projectile mainHandShot(TowerHost& host);
+/// That of the main hand or the off-hand (2), with the look of the build level.
+Projectile handShot(TowerHost& host, int hand = 1);
 /// That of a skill.
 Projectile skillShot(TowerHost& host, const TowerSkill& skill);
 
@@ -44,8 +44,13 @@ Projectile skillShot(TowerHost& host, const TowerSkill& skill);
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
                 std::function<void(Target&)> land);
 
-/// Flies in a direction until it leaves the screen, through all that it touches. Each target is struck once;
-/// one that no hit has reached is tried again. So much is added to the height of bodies.
+/// Flies in a direction until it leaves the screen. Every so often it calls back with its place in the
+/// window; false ends it.
+void straightShot(TowerHost& host, const Projectile& projectile, float angle, double interval,
+                  std::function<bool(Point at)> pass);
+
+/// The same through all that it touches. Each target is struck once; one that no hit has reached is tried
+/// again. So much is added to the height of bodies.
 void piercingShot(TowerHost& host, const Projectile& projectile, float angle, double interval, float taller,
                   std::function<Struck(Target&)> hit);
 

@@ -34,6 +34,7 @@ public:
     Point getArmaturePosition() const override { return getPosition().inWindow(); }
     /// All its cells.
     Rect getRect() const override;
+    bool isBlock() const override { return true; }
     Struck beAttacked(const Hit& hit) override;
     Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                           const std::string& effect) override;

@@ -161,7 +161,7 @@ TEST_F(KindTest, AHomingShotFindsSomeone) {
     EXPECT_EQ(inFlight(), 0u) << "at nobody";
 
     hero.setTarget(&beside); // a sword has no projectile, and hits all the same
-    homingShot(hero, skill, mainHandShot(hero), [&](Target& one) { struck.push_back(&one); });
+    homingShot(hero, skill, handShot(hero), [&](Target& one) { struck.push_back(&one); });
     seconds(0.1);
     EXPECT_EQ(struck.size(), 3u);
 }
