@@ -2,7 +2,9 @@
 
 #include "base/Require.h"
 #include "engine/Layout.h"
+#include "src/battle/GameScene.h"
 #include "src/frame/Config.h"
+#include "tools/defender/Defender.h"
 
 namespace fs = std::filesystem;
 
@@ -50,6 +52,8 @@ void Player::lookAway() {
     step();
 }
 
+bool Player::sees(const std::string& name) const { return find(engine().director.scene(), name); }
+
 Node& Player::wait(const std::string& name) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (std::chrono::steady_clock::now() < end) {
@@ -77,9 +81,22 @@ void Player::swipe(Point from, Point to) {
     step();
 }
 
+void Player::pass(double seconds) {
+    for (int i = 0; i < int(seconds * 60); ++i) step();
+}
+
+void Player::fight(double seconds) {
+    const Ref<GameScene> scene = dynamic_cast<GameScene*>(&engine().director.scene());
+    for (; seconds > 0 && !scene->battle()->isOver(); seconds -= 0.5) {
+        if (scene->battle()->isPlaying())
+            if (const auto gesture = nextGesture(*scene->battle())) swipe(gesture->from, gesture->to);
+        pass(0.5);
+    }
+}
+
 void Player::see(const std::string& title, const std::string& name, double seconds) {
     if (!name.empty()) wait(name);
-    for (int i = 0; i < int(seconds * 60); ++i) step();
+    pass(seconds);
     const std::string file = text(padded(++mPictures, 2), ' ', title, ".png");
     writeFile(mFolder / file, encodePng(mWindow.picture()));
 }
