@@ -15,9 +15,7 @@ class PlayedTest : public BattleField {
 protected:
     void SetUp() override {
         BattleField::SetUp();
-        // The figures keep the time of strikes.
-        const auto data = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
-        for (const char* art : {"armature", "plist"}) engine().files.addSearchPath(data / art);
+        addArt();
         newAccount();
         const auto piece = [](const char* id) { return Json{id, 0}; };
         account().player.initTower(

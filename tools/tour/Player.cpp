@@ -35,8 +35,8 @@ void Player::restart(const std::string& serverAddress) {
     mEngine = std::make_unique<Engine>(
         Engine::Options{.writable = mFolder / "state", .window = mWindow.points(), .clock = &mClock});
     mEngine->frames.readAhead = true;
-    mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
     mEngine->guard([this] { mGame.emplace("."); });
+    mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
     config().ServerURL = serverAddress;
     step();
 }
