@@ -36,6 +36,11 @@ protected:
         monster.setAllPosition({x - middle.x, y - middle.y});
         return monster;
     }
+    /// Shots that fly straight strike what they touch.
+    void giveBodies() { write(tables().MonsterCsv.at("M00001").ModelFile, {{"L", "", true}}); }
+    static TowerRecord gunner(const std::array<const char*, 3>& equips = {"4B1S1T1", "4B2S1T1", "4B3S1T1"}) {
+        return {"T0401", 1, {Equip(equips[0]), Equip(equips[1]), Equip(equips[2])}};
+    }
     static double lost(const Monster& monster) { return monster.mMaxHp - monster.getHp(); }
     size_t inFlight() const { return battle->bullets->layer->children().size(); }
     /// A projectile of one cell in a tenth of a second.
@@ -131,6 +136,65 @@ TEST_F(KindTest, LightningThatStrikesNothingCostsNothing) {
     EXPECT_EQ(lost(outside), 0);
     EXPECT_EQ(hero.getNowPower(), Tower::MAX_POWER);
     EXPECT_EQ(inFlight(), 0u);
+}
+
+// --- Peanut ---
+
+TEST_F(KindTest, ACriticalShotIsFollowedByASpecialOne) {
+    for (const char* gun : {"4B1S1T1", "4B1S3T1", "4B1S3T2"}) {
+        Tower& hero = build(2, 84, gunner({gun, "4B2S1T1", "4B3S1T1"}));
+        const auto target = make<Dummy>();
+        const auto shoot = [&](int hand) {
+            hero.setTarget(target.get());
+            hero.kind->normalSkillAttack(hand);
+            seconds(1.5);
+            EXPECT_EQ(target->hit.strike, hand);
+            return !target->hit.popup.empty();
+        };
+        target->answer.roll = HitResult::Critical;
+        EXPECT_FALSE(shoot(1));
+        target->answer.roll = HitResult::Hit;
+        EXPECT_EQ(shoot(2), gun == std::string("4B1S3T2")) << gun;
+        EXPECT_FALSE(shoot(1)) << gun;
+    }
+}
+
+TEST_F(KindTest, TheChainBulletStrikesAllOnItsWayOnce) {
+    giveBodies();
+    Tower& hero = build(2, 54, gunner());
+    Monster &first = placeBody(300, 560), &second = placeBody(300, 720), &beside = placeBody(500, 600);
+    hero.setTarget(&first);
+    hero.kind->triggerSkillAttack();
+    seconds(0.5);
+    const double once = lost(first);
+    seconds(2);
+    EXPECT_GT(once, 0);
+    EXPECT_EQ(lost(first), once);
+    EXPECT_GT(lost(second), 0);
+    EXPECT_EQ(lost(beside), 0);
+}
+
+TEST_F(KindTest, StormShotsEndBurstOrPierce) {
+    giveBodies();
+    struct Case {
+        const char* hat;
+        bool beside, behind; ///< who is hurt, too
+    };
+    for (const auto& [hat, hurtsBeside, hurtsBehind] :
+         {Case{"4B3S1T1", false, false}, Case{"4B3S3T1", true, false}, Case{"4B3S3T2", false, true}}) {
+        SCOPED_TRACE(hat);
+        Tower& hero = build(3, 54, gunner({"4B1S1T1", "4B2S1T1", hat}));
+        Monster &target = placeBody(300, 560), &beside = placeBody(350, 560), &behind = placeBody(320, 800);
+        hero.setTarget(&target);
+        hero.kind->skillAttack(1);
+        seconds(2);
+        EXPECT_GT(lost(target), 0);
+        EXPECT_EQ(lost(beside) > 0, hurtsBeside);
+        EXPECT_EQ(lost(behind) > 0, hurtsBehind);
+        EXPECT_LT(lost(behind), lost(target));
+        for (Monster* monster : {&target, &beside, &behind}) kill(*monster);
+        hero.disappear();
+    }
 }
 
 // --- Ways to strike ---

@@ -46,22 +46,27 @@ std::optional<Gesture> raise(const Battle& battle) {
     return {};
 }
 
-/// How much road a tower on this cell reaches.
-int worth(GameMap& map, const Grid& cell) {
+/// How much road somebody on this cell reaches.
+int worth(GameMap& map, const Grid& cell, double reach) {
     int road = 0;
     for (int path = 1; path <= map.getPathCount(); ++path)
         for (int id : map.path(path))
-            road += distance(map.getGrid(id)->getPosition(), cell.getPosition()) < 1.6f * CELL;
+            road += distance(map.getGrid(id)->getPosition(), cell.getPosition()) < reach;
     return road;
 }
 
 std::optional<Gesture> build(const Battle& battle) {
-    const TowerIcon& icon = *battle.towerSelect->towerIcon[0];
-    if (icon.coolDown > 0 || battle.gold < icon.tower->csv->NormalPrice) return {};
-    if (battle.towerSelect->isOpened()) return tap(icon);
+    const auto& icons = battle.towerSelect->towerIcon;
+    const auto ready = std::ranges::find_if(icons, [&](const Ref<TowerIcon>& icon) {
+        return icon->coolDown <= 0 && icon->tower->csv->NormalPrice <= battle.gold;
+    });
+    if (ready == icons.end()) return {};
+    if (battle.towerSelect->isOpened()) return tap(**ready);
+    const double reach = TowerSkill((*ready)->tower->mEquips[0].csv->Skill).getRange();
     const Grid* best = nullptr;
     for (const Grid& cell : battle.map->grids())
-        if (cell.type == GridType::Build && (!best || worth(*battle.map, cell) > worth(*battle.map, *best)))
+        if (cell.type == GridType::Build
+            && (!best || worth(*battle.map, cell, reach) > worth(*battle.map, *best, reach)))
             best = &cell;
     return best ? tap(best->getPosition().inWindow()) : std::optional<Gesture>();
 }
