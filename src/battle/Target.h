@@ -74,6 +74,11 @@ public:
     virtual bool buffExist(std::string_view /*property*/) const { return false; }
     /// Ends all statuses of a property.
     virtual void clearBuff(std::string_view /*property*/) {}
+    /// Tosses it up; by a skill of this kind.
+    virtual void bounce(float /*height*/, AttackKind /*source*/) {}
+    /// Lifts it, holds it and lets it fall, upside down if `flip`.
+    virtual void moveup(double /*hold*/, float /*height*/, bool /*flip*/ = false) {}
+    virtual bool isBouncing() const { return false; }
     /// The trait by which some towers slow it for longer, or 0.
     virtual int getSlowType() const { return 0; }
     virtual bool getIsBurrowed() const { return false; }

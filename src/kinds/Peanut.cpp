@@ -5,8 +5,8 @@
 
 namespace {
 /// A gunner with a gun in each hand, who reaches what flies. A critical hit readies a special shot (second
-/// branch) or makes him faster (first one). His chain bullet crosses the whole field, and his storm is a stream
-/// of shots.
+/// branch) or makes him faster (first one). His chain bullet crosses the whole field, and his storm is a
+/// stream of shots.
 class Peanut : public TowerKind {
 public:
     using TowerKind::TowerKind;
@@ -36,7 +36,8 @@ public:
         if (!target) return;
         const Projectile shot = skillShot(mHost, skill);
         const Point own = mHost.getArmaturePosition();
-        const bool level = own.x == target->x || own.y == target->y; // then from the body, not from the muzzle
+        const bool level =
+            own.x == target->x || own.y == target->y; // then from the body, not from the muzzle
         piercingShot(mHost, shot, countAngleForUp(level ? own : shot.from, *target), 0.1,
                      shot.figure->size().height, [this, &skill](Target& touched) {
                          Struck struck = touched.beAttacked(hitOf(mHost, skill));
@@ -60,19 +61,20 @@ public:
                               skill.csv.BulletSpeed, mHost.getWayOut(AttackKind::Active, strike)};
         Hit hit = hitOf(mHost, skill);
         hit.strike = strike;
-        straightShot(mHost, shot, countAngleForUp(mHost.getArmaturePosition(), *target), 0.05,
-                     [this, &skill, hit, damage = mHost.getDamage(AttackKind::Active, strike)](Point at) mutable {
-                         Target* const touched = touchedAt(at);
-                         if (!touched) return true;
-                         skill.buffSkill(mHost, *touched);
-                         const Ref<Target> held = touched;
-                         const MapPoint place = touched->getPosition();
-                         touched->beAttacked(hit);
-                         if (skill.csv.SkillFamily == 1)
-                             burst(skill, *touched, place, damage * skill.csv.MonsterHitDamage);
-                         hit.factor = std::max(hit.factor + skill.csv.MonsterHitDamage, 0.05);
-                         return skill.csv.SkillFamily == 2;
-                     });
+        straightShot(
+            mHost, shot, countAngleForUp(mHost.getArmaturePosition(), *target), 0.05,
+            [this, &skill, hit, damage = mHost.getDamage(AttackKind::Active, strike)](Point at) mutable {
+                Target* const touched = touchedAt(at);
+                if (!touched) return true;
+                skill.buffSkill(mHost, *touched);
+                const Ref<Target> held = touched;
+                const MapPoint place = touched->getPosition();
+                touched->beAttacked(hit);
+                if (skill.csv.SkillFamily == 1)
+                    burst(skill, *touched, place, damage * skill.csv.MonsterHitDamage);
+                hit.factor = std::max(hit.factor + skill.csv.MonsterHitDamage, 0.05);
+                return skill.csv.SkillFamily == 2;
+            });
     }
 
 private:

@@ -109,21 +109,22 @@ void straightShot(TowerHost& host, const Projectile& projectile, float angle, do
 
 void piercingShot(TowerHost& host, const Projectile& projectile, float angle, double interval, float taller,
                   std::function<Struck(Target&)> hit) {
-    straightShot(host, projectile, angle, interval,
-                 [&host, taller, hit = std::move(hit), struck = std::vector<Ref<Target>>()](Point at) mutable {
-                     const auto strikeAll = [&](const std::vector<Target*>& targets, float height) {
-                         for (Target* target : targets) {
-                             const Rect box = target->getRect();
-                             if (target->alive() && !isIn(struck, target)
-                                 && Rect{box.x, box.y - height / 2, box.width, box.height + height}.contains(at)
-                                 && hit(*target))
-                                 struck.emplace_back(target);
-                         }
-                     };
-                     strikeAll(host.getOtherPlayerData(), taller);
-                     strikeAll(host.getBlocks(), 0);
-                     return true;
-                 });
+    straightShot(
+        host, projectile, angle, interval,
+        [&host, taller, hit = std::move(hit), struck = std::vector<Ref<Target>>()](Point at) mutable {
+            const auto strikeAll = [&](const std::vector<Target*>& targets, float height) {
+                for (Target* target : targets) {
+                    const Rect box = target->getRect();
+                    if (target->alive() && !isIn(struck, target)
+                        && Rect{box.x, box.y - height / 2, box.width, box.height + height}.contains(at)
+                        && hit(*target))
+                        struck.emplace_back(target);
+                }
+            };
+            strikeAll(host.getOtherPlayerData(), taller);
+            strikeAll(host.getBlocks(), 0);
+            return true;
+        });
 }
 
 // --- Chain ---

@@ -100,11 +100,9 @@ public:
     std::optional<Wander> mWander;
     bool mIsFearBack = false;
 
-    /// Tosses it up; bosses only by a trigger skill.
-    void bounce(float height, AttackKind source);
-    /// Lifts it, holds it and lets it fall, upside down if `flip`.
-    void moveup(double hold, float height, bool flip = false);
-    bool isBouncing() const { return mIsBouncing; }
+    void bounce(float height, AttackKind source) override; ///< bosses only by a trigger skill
+    void moveup(double hold, float height, bool flip = false) override;
+    bool isBouncing() const override { return mIsBouncing; }
 
     // --- Skills ----------------------------------------------------------------------------------------
 

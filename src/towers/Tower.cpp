@@ -18,7 +18,7 @@ constexpr int LAST_LEVEL = 3;
 }
 
 Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int level)
-    : TowerHost({itsBattle.random, *itsBattle.bullets}, itsRecord, level), battle(itsBattle), mGrid(grid),
+    : TowerHost({itsBattle.random, *itsBattle.bullets, *itsBattle.map->layer}, itsRecord, level), battle(itsBattle), mGrid(grid),
       mPaid(csv().NormalPrice) {
     for (int passed = 1; passed < level; ++passed) mPaid += csv().upgradePrice(passed);
     setPosition(grid.getPosition());

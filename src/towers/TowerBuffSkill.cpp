@@ -16,6 +16,7 @@ const std::map<BuffEffect, Given> STATUSES = {
     {BuffEffect::MDefence, {"MDefence"}},
     {BuffEffect::Move, {"Move", -1}},
     {BuffEffect::Dizzy, {"Dizzy", -1}},
+    {BuffEffect::NoSkill, {"NoSkill", -1}},
     {BuffEffect::PAtt, {"pAtt"}},
     {BuffEffect::MAtt, {"mAtt"}},
     {BuffEffect::Speed, {"speed"}},
@@ -47,6 +48,7 @@ void applyBuff(const TowerBuffRow& buff, AttackKind source, const Attacker& cast
         host.increasePower(buff.Number);
         return;
     }
+    if (buff.effect() == BuffEffect::Bounce) return target.bounce(2.5f * CELL, source);
     const auto found = STATUSES.find(buff.effect());
     if (found == STATUSES.end()) throw std::logic_error(text("no rule for the buff ", buff.ID));
     const bool control = buff.Type == 2;

@@ -18,6 +18,7 @@ enum class AttackFlag { None, Monster, Block, Tower, Unit };
 struct Arena {
     Random& random; ///< for all rules
     BulletLayer& bullets;
+    Node& ground; ///< in map points, under all who walk
 };
 
 /// A character that fights with the three skills of its equipment: a tower, or a unit of a legion. Here is

@@ -38,6 +38,9 @@ protected:
     }
     /// Shots that fly straight strike what they touch.
     void giveBodies() { write(tables().MonsterCsv.at("M00001").ModelFile, {{"L", "", true}}); }
+    static TowerRecord boxer(const std::array<const char*, 3>& equips = {"3B1S1T1", "3B2S1T1", "3B3S1T1"}) {
+        return {"T0301", 1, {Equip(equips[0]), Equip(equips[1]), Equip(equips[2])}};
+    }
     static TowerRecord gunner(const std::array<const char*, 3>& equips = {"4B1S1T1", "4B2S1T1", "4B3S1T1"}) {
         return {"T0401", 1, {Equip(equips[0]), Equip(equips[1]), Equip(equips[2])}};
     }
@@ -136,6 +139,65 @@ TEST_F(KindTest, LightningThatStrikesNothingCostsNothing) {
     EXPECT_EQ(lost(outside), 0);
     EXPECT_EQ(hero.getNowPower(), Tower::MAX_POWER);
     EXPECT_EQ(inFlight(), 0u);
+}
+
+// --- Broccoli ---
+
+TEST_F(KindTest, ThePunchIsGoodAgainstTheStunnedOrTakesSkills) {
+    struct Case {
+        const char* glove;
+        const char* status;
+        HitResult roll;
+        double factor;
+        size_t statuses; ///< afterwards
+    };
+    using enum HitResult;
+    for (const auto& [glove, status, roll, factor, statuses] :
+         {Case{"3B1S1T1", "Dizzy", Critical, 1, 1}, Case{"3B1S3T1", "Move", Hit, 1, 1},
+          Case{"3B1S3T1", "Dizzy", Critical, 1.35, 1}, Case{"3B1S3T2", "Dizzy", Hit, 1, 1},
+          Case{"3B1S3T2", "Dizzy", Critical, 1, 2}}) {
+        SCOPED_TRACE(text(glove, ' ', status));
+        Tower& hero = build(2, 84, boxer({glove, "3B2S1T1", "3B3S1T1"}));
+        const auto target = make<Dummy>();
+        target->statuses.push_back(status);
+        target->answer.roll = roll;
+        hero.setTarget(target.get());
+        hero.kind->normalSkillAttack(2);
+        EXPECT_DOUBLE_EQ(target->hit.factor, factor);
+        EXPECT_EQ(target->hit.strike, 2);
+        EXPECT_EQ(target->statuses.size(), statuses);
+    }
+}
+
+TEST_F(KindTest, TheGustTossesItsTargetUp) {
+    Tower& hero = build(2, 54, boxer());
+    Monster& target = placeBody(300, 500);
+    hero.setTarget(&target);
+    hero.kind->triggerSkillAttack();
+    for (int i = 0; i < 120 && !target.isBouncing(); ++i) steps(1);
+    EXPECT_TRUE(target.isBouncing());
+    EXPECT_GT(lost(target), 0);
+}
+
+TEST_F(KindTest, TheGreatPunchLeavesAWhirlwindOrSweepsTheField) {
+    giveBodies();
+    for (const bool sweeps : {false, true}) {
+        Tower& hero = build(3, 54, boxer({"3B1S1T1", "3B2S1T1", sweeps ? "3B3S3T2" : "3B3S3T1"}));
+        Monster &target = placeBody(300, 560), &behind = placeBody(320, 800);
+        hero.setTarget(&target);
+        hero.kind->skillAttack(1);
+        seconds(1.5);
+        EXPECT_TRUE(target.isBouncing());
+        const double early = lost(target);
+        EXPECT_GT(early, 0);
+        seconds(1);
+        EXPECT_EQ(lost(target) > early, !sweeps);
+        EXPECT_EQ(lost(behind) > 0, sweeps);
+        seconds(3);
+        EXPECT_EQ(inFlight(), 0u);
+        for (Monster* monster : {&target, &behind}) kill(*monster);
+        hero.disappear();
+    }
 }
 
 // --- Peanut ---

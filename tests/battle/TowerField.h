@@ -19,7 +19,8 @@ protected:
                                                         {"BasicAttack_LB", "onAttackCB1"},
                                                         {"PSmite", "onPSmiteCB"},
                                                         {"AThunderSlash", "onAThunderSlashCB"}});
-        write(tables().TowerCsv.at("T0401").ModelFile, {{"Build", ""}, {"Idle", "", true}});
+        for (const char* other : {"T0301", "T0401"})
+            write(tables().TowerCsv.at(other).ModelFile, {{"Build", ""}, {"Idle", "", true}});
         for (const char* effect : {"eff_Tower_Upgrade", "eff_swordsman_ChainLightning"})
             write(tables().MonsterEffectCsv.at(effect).file(), {{"play", "onEffect"}});
         lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);

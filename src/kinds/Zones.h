@@ -1,0 +1,8 @@
+#pragma once
+#include "src/battle/Points.h"
+
+class TowerHost;
+
+/// Leaves a zone of the after-skill table on the field. For a while it hurts all who are in it, and some
+/// zones lift them. Damage and buffs are those of the active skill, whatever has placed the zone.
+void damageRoad(TowerHost& host, const std::string& afterSkill, MapPoint place);
