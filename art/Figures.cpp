@@ -13,6 +13,7 @@ struct Part {
     std::string name, picture, on, tint;
     double x = 0, y = 0, turn = 0, alpha = 1;
     double size = 0, wide = 1, tall = 1; ///< of the picture: its width in points, and factors
+    bool outlined = false;               ///< if the picture is a glyph
 };
 
 struct Family {
@@ -113,6 +114,8 @@ void readPart(std::vector<Part>& parts, const Line& line) {
             part.on = line.word(++i);
         else if (word == "above" || word == "below")
             after = word == "above", beside = line.word(++i);
+        else if (word == "outlined")
+            part.outlined = true;
         else if (word.starts_with('#'))
             part.tint = word;
         else if (i == 1)
@@ -220,16 +223,18 @@ private:
             model.families.push_back(family);
             for (const Line& one : family.lines)
                 if (one.words.size() > 1 && one.words[1] == "=")
-                    model.motions[one.words[0]] = {one.words.begin() + 2, one.words.end()};
+                    for (const std::string& name : unfold(one.words[0]))
+                        model.motions[name] = {one.words.begin() + 2, one.words.end()};
                 else
                     readPart(model.parts, one);
         }
     }
 
-    size_t findDrawing(const std::string& picture) {
+    size_t findDrawing(const std::string& picture, bool outlined) {
         Drawing drawing;
         if (const auto glyph = glyphDrawing(picture)) {
             drawing = *glyph;
+            if (outlined) drawing.frame.insert(0, "line_"), drawing.outline();
         } else {
             const auto shape = mShapes.find(picture + ".png");
             if (shape == mShapes.end()) throw std::runtime_error("no picture " + picture);
@@ -265,11 +270,12 @@ private:
             // What the game hangs on an empty part is as large as a glyph.
             Drawing drawing = *glyphDrawing("⭐");
             if (!part.picture.empty()) {
-                made.drawings.push_back(findDrawing(part.picture));
+                made.drawings.push_back(findDrawing(part.picture, part.outlined));
                 drawing = mDrawings[made.drawings.back()];
                 bone["picture"] = drawing.frame;
             }
-            const double scale = part.size ? part.size / drawing.width : 1;
+            const double line = drawing.outlined ? 2 * OUTLINE : 0;
+            const double scale = part.size ? part.size / (drawing.width - line) : 1;
             const double wide = scale * part.wide, tall = scale * part.tall;
             if (wide != 1 || tall != 1) bone["zoom"] = {wide, tall};
             if (!part.picture.empty()) {

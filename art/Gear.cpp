@@ -45,6 +45,7 @@ std::map<std::string, std::vector<Drawing>> readGear(const std::filesystem::path
                 pieces.back().svg = coloured;
                 icons.push_back(pieces.back());
                 icons.back().frame.insert(0, "icn_");
+                pieces.back().outline();
             }
         }
     }

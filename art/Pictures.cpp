@@ -102,7 +102,13 @@ std::string encodePng(const Surface& surface) {
 }
 
 std::string Drawing::content() const {
-    return glyph ? text("glyph ", int(glyph)) : text(id, " ", width, " ", height, " ", *svg);
+    return text(glyph ? text("glyph ", int(glyph)) : text(id, " ", width, " ", height, " ", *svg),
+                outlined ? " outlined" : "");
+}
+
+void Drawing::outline() {
+    outlined = true;
+    width += 2 * OUTLINE, height += 2 * OUTLINE;
 }
 
 std::vector<Drawing> readDrawings(const std::filesystem::path& file) {
@@ -147,6 +153,23 @@ Surface draw(const Drawing& drawing, float density) {
     const Surface surface =
         makeSurface(int(std::ceil(drawing.width * density)), int(std::ceil(drawing.height * density)));
     const Pen pen = penFor(surface);
+    if (drawing.outlined) {
+        Drawing plain = drawing;
+        plain.outlined = false;
+        plain.width -= 2 * OUTLINE, plain.height -= 2 * OUTLINE;
+        const Surface inside = draw(plain, density);
+        const double line = OUTLINE * density;
+        cairo_set_source_rgb(pen.get(), 0.227, 0.141, 0.078);
+        for (double angle = 0; angle < 2 * M_PI; angle += M_PI / 12)
+            cairo_mask_surface(pen.get(), inside.get(), line + line * std::cos(angle),
+                               line + line * std::sin(angle));
+        cairo_set_source_surface(pen.get(), inside.get(), line, line);
+        for (const auto way : {CAIRO_OPERATOR_DEST_OUT, CAIRO_OPERATOR_OVER}) { // no dark behind thin wings
+            cairo_set_operator(pen.get(), way);
+            cairo_paint(pen.get());
+        }
+        return surface;
+    }
     cairo_scale(pen.get(), density, density);
     if (drawing.glyph) {
         const Surface glyph = drawGlyph(drawing.glyph);
