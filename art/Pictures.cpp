@@ -60,14 +60,16 @@ std::string base64(std::string_view bytes) {
 
 /// Puts the pictures of glyphs where the file names their characters.
 std::string withGlyphs(const std::string& svg) {
+    const bool outlined = svg.find("glyphs=\"outlined\"") != svg.npos;
     std::string out;
     size_t done = 0;
     for (size_t at = 0; (at = svg.find("href=\"", at)) != svg.npos;) {
         at += 6;
-        const auto glyph = glyphDrawing(std::string_view(svg).substr(at));
+        auto glyph = glyphDrawing(std::string_view(svg).substr(at));
         if (!glyph) continue;
+        if (outlined) glyph->outline();
         out.append(svg, done, at - done);
-        out += "data:image/png;base64," + base64(encodePng(drawGlyph(glyph->glyph)));
+        out += "data:image/png;base64," + base64(encodePng(draw(*glyph, 2)));
         done = svg.find('"', at);
     }
     return out.append(svg, done);
