@@ -164,7 +164,8 @@ public:
         for (const auto& [atlas, pieces] : readGear(root))
             for (const Drawing& piece : pieces) mShapes[piece.frame] = piece;
         for (const Line& line : lines)
-            if (line.word(0) == "motion") mMotions[line.word(1)] = readMotion(line);
+            if (line.word(0) == "motion" && !mMotions.emplace(line.word(1), readMotion(line)).second)
+                line.fail("stands there twice");
         for (const Line& line : lines)
             if (line.word(0) != "motion") readModel(line);
     }
