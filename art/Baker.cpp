@@ -12,6 +12,7 @@ Baker::Baker(std::filesystem::path memory) : mMemory(std::move(memory)) {
 }
 
 void Baker::add(const std::filesystem::path& file, const std::string& content, std::function<void()> make) {
+    mAsked.insert(file);
     const std::string digest = sha256(content);
     const auto done = mDone.find(file);
     if (done == mDone.end() || done->second != digest || !std::filesystem::exists(file))
@@ -46,4 +47,20 @@ void Baker::run() {
     if (!mJobs.empty()) writeFile(mMemory, Json(mDone).dump(1));
     mJobs.clear();
     if (!error.empty()) throw std::runtime_error(error);
+}
+
+void Baker::removeOthers() {
+    const auto remove = [&](const std::filesystem::path& file) {
+        // A copied folder still remembers the files of the one it comes from.
+        const bool own = file.string().starts_with(mMemory.parent_path().string() + "/");
+        if (own && !mAsked.contains(file)) std::filesystem::remove(file);
+    };
+    const size_t gone = std::erase_if(mDone, [&](const auto& done) {
+        if (mAsked.contains(done.first)) return false;
+        const std::filesystem::path file = done.first;
+        remove(file);
+        if (file.extension() == ".plist") remove(std::filesystem::path(file).replace_extension(".png"));
+        return true;
+    });
+    if (gone) writeFile(mMemory, Json(mDone).dump(1));
 }

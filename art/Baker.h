@@ -2,6 +2,7 @@
 #include "base/Std.h"
 
 #include <filesystem>
+#include <set>
 
 /// Makes files from what they depend on, in all cores, and only those for which that has changed.
 class Baker {
@@ -16,6 +17,9 @@ public:
     /// Makes what is missing or out of date. Throws the first error, after the rest is done.
     void run();
 
+    /// Deletes what it once made and has not been asked for this time, so that nobody goes on using it.
+    void removeOthers();
+
 private:
     struct Job {
         std::string file, digest;
@@ -23,5 +27,6 @@ private:
     };
     std::filesystem::path mMemory;
     std::map<std::string, std::string> mDone; ///< digests by file
+    std::set<std::string> mAsked;
     std::vector<Job> mJobs;
 };

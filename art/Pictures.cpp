@@ -114,12 +114,14 @@ void Drawing::outline() {
 }
 
 std::vector<Drawing> readDrawings(const std::filesystem::path& file) {
-    const auto source = readFile(file);
+    const std::string source = readFile(file).value_or("");
     pugi::xml_document document;
-    const auto result = document.load_string(source.value_or("").c_str());
-    if (!source || !result) throw std::runtime_error(text(file.string(), ": ", result.description()));
+    const auto result = document.load_buffer(source.data(), source.size());
+    if (!result)
+        throw std::runtime_error(
+            text(file.string(), ":", lineAt(source, size_t(result.offset)), ": ", result.description()));
 
-    const auto svg = std::make_shared<const std::string>(*source);
+    const auto svg = std::make_shared<const std::string>(source);
     std::vector<Drawing> all;
     const auto add = [&](const pugi::xml_node& node, const std::string& id) {
         Drawing& drawing = all.emplace_back();

@@ -126,6 +126,7 @@ int main(int count, char** words) {
         bakeSounds(baker, root, data);
         bakeFont(baker, data);
         baker.run();
+        baker.removeOthers();
     } catch (const std::exception& problem) {
         std::cerr << "bake: " << problem.what() << '\n';
         return 1;

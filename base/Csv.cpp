@@ -2,10 +2,7 @@
 
 #include "base/Log.h"
 
-std::string CsvReader::place() const {
-    const auto line = 1 + std::count(mText.begin(), mText.begin() + std::ptrdiff_t(mRecord), '\n');
-    return ::text(mName, ":", line);
-}
+std::string CsvReader::place() const { return ::text(mName, ":", lineAt(mText, mRecord)); }
 
 void CsvReader::fail(std::string_view message) const {
     throw std::runtime_error(::text(place(), ": ", message));

@@ -51,6 +51,11 @@ std::optional<double> toNumber(std::string_view text) {
     return negative ? -number : number;
 }
 
+int lineAt(std::string_view text, size_t at) {
+    const std::string_view before = text.substr(0, at);
+    return 1 + int(std::count(before.begin(), before.end(), '\n'));
+}
+
 size_t characterLength(std::string_view text, size_t at) {
     const auto lead = uint8_t(text[at]);
     const size_t length = lead < 0x80 ? 1 : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC0 ? 2 : 1;

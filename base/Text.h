@@ -37,6 +37,9 @@ std::vector<std::string> splitList(std::string_view text, char separator = ';');
 /// Understands a sign, a fraction, an exponent, and hexadecimal after 0x.
 std::optional<double> toNumber(std::string_view text);
 
+/// The line, from 1 on, in which this byte stands.
+int lineAt(std::string_view text, size_t at);
+
 /// Length in bytes of the UTF-8 character that begins at this byte; 1 for a broken one.
 size_t characterLength(std::string_view text, size_t at);
 

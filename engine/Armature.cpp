@@ -19,7 +19,7 @@ Point Bone::windowPosition() const { return mArmature.toWindow(position()); }
 Point Bone::scale() const {
     const Transform to = place();
     const float width = std::hypot(to.a, to.b);
-    return {width, width == 0 ? 0 : (to.a * to.d - to.b * to.c) / width};
+    return {width, width == 0 ? 0 : to.area() / width};
 }
 
 void Bone::put(int index, const Display& display) {
@@ -241,13 +241,11 @@ namespace {
 /// Armatures are named like their files.
 std::string nameOf(const std::string& file) { return std::filesystem::path(file).stem(); }
 
+/// Throws, naming the file and what is wrong in it.
 std::shared_ptr<ArmatureData> readArmature(const std::string& path) {
     try {
         return std::make_shared<ArmatureData>(readFile(path).value_or(""));
-    } catch (const std::exception& problem) {
-        logLine("broken armature", path, problem.what());
-        return nullptr;
-    }
+    } catch (const std::exception& problem) { throw std::runtime_error(text(path, ": ", problem.what())); }
 }
 }
 
@@ -255,40 +253,50 @@ bool Armatures::load(const std::string& file) {
     if (exists(nameOf(file))) return true;
     const std::string& path = engine().files.find(file);
     if (path.empty()) return logOnce("no armature file", file), false;
-    const auto data = readArmature(path);
-    if (data) mLoaded[nameOf(file)] = data;
-    return bool(data);
+    mLoaded[nameOf(file)] = readArmature(path);
+    return true;
 }
 
 void Armatures::loadLater(const std::string& file, std::function<void(bool)> done) {
-    const std::string& path = engine().files.find(file);
-    if ((exists(nameOf(file)) && !mWaiting.contains(file)) || path.empty()) {
-        if (path.empty()) logOnce("no armature file", file);
-        return engine().later([done, loaded = exists(nameOf(file))] { done(loaded); });
-    }
     auto& waiting = mWaiting[file];
     waiting.push_back(std::move(done));
     if (waiting.size() > 1) return; // on its way already
+    if (exists(nameOf(file))) return loadPictures(file);
+    const std::string& path = engine().files.find(file);
+    if (path.empty()) {
+        logOnce("no armature file", file);
+        return engine().later([this, file] { answer(file, false); });
+    }
 
-    engine().background([file, path]() -> std::function<void()> {
-        return [file, data = readArmature(path)] { engine().armatures.finish(file, data); };
+    engine().background([this, file, path]() -> std::function<void()> {
+        try {
+            return [this, file, data = readArmature(path)] {
+                mLoaded.try_emplace(nameOf(file), data);
+                loadPictures(file);
+            };
+        } catch (const std::exception& problem) {
+            return [this, file, line = std::string(problem.what())] {
+                logLine(line);
+                answer(file, false);
+            };
+        }
     });
 }
 
-void Armatures::finish(const std::string& file, const std::shared_ptr<ArmatureData>& data) {
-    if (data) mLoaded.try_emplace(nameOf(file), data);
-    const auto answer = [file, loaded = bool(data)](bool) {
-        const auto node = engine().armatures.mWaiting.extract(file);
-        for (const auto& done : node.mapped()) done(loaded);
-    };
-    // With a window, the pictures come along.
-    const bool pictures = data && engine().frames.readAhead && !data->atlases.empty();
-    if (!pictures) return answer(true);
-    const auto left = std::make_shared<size_t>(data->atlases.size());
-    for (const std::string& atlas : data->atlases)
-        engine().frames.loadLater(atlas, [left, answer](bool loaded) {
-            if (--*left == 0) answer(loaded);
+void Armatures::loadPictures(const std::string& file) {
+    const std::vector<std::string>& atlases = mLoaded[nameOf(file)]->atlases;
+    if (!engine().frames.readAhead || atlases.empty())
+        return engine().later([this, file] { answer(file, true); });
+    const auto left = std::make_shared<size_t>(atlases.size());
+    for (const std::string& atlas : atlases)
+        engine().frames.loadLater(atlas, [this, file, left](bool) {
+            if (--*left == 0) answer(file, true);
         });
+}
+
+void Armatures::answer(const std::string& file, bool loaded) {
+    const auto waiting = mWaiting.extract(file);
+    for (const auto& done : waiting.mapped()) done(loaded);
 }
 
 void Armatures::purge() {

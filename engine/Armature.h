@@ -141,9 +141,11 @@ private:
 /// The armature files of the program.
 class Armatures {
 public:
-    /// Loads a file ("Eff/UI/eff_ui_touch/eff_ui_touch.ExportJson") if it is not loaded yet.
+    /// Loads a file ("Eff/UI/eff_ui_touch/eff_ui_touch.ExportJson") if it is not loaded yet. False, and a log
+    /// line, when it is missing; a broken one throws and is named.
     bool load(const std::string& file);
-    /// Loads in the background and calls back once, in a later step, on failure too.
+    /// Loads in the background and calls back once, in a later step, on failure too. With a window, the
+    /// pictures come along.
     void loadLater(const std::string& file, std::function<void(bool loaded)> done);
     /// Whether an armature of this name is loaded.
     bool exists(const std::string& name) const { return mLoaded.contains(name); }
@@ -152,7 +154,8 @@ public:
 
 private:
     friend class Armature;
-    void finish(const std::string& file, const std::shared_ptr<ArmatureData>& data);
+    void loadPictures(const std::string& file);
+    void answer(const std::string& file, bool loaded);
 
     std::unordered_map<std::string, std::shared_ptr<ArmatureData>> mLoaded; ///< by armature name
     std::map<std::string, std::vector<std::function<void(bool)>>> mWaiting; ///< by file

@@ -15,27 +15,17 @@ struct FreeChunk {
 };
 using Chunk = std::unique_ptr<Mix_Chunk, FreeChunk>;
 
-/// Full path of a sound; a missing one is logged.
-std::string findSound(const std::string& file) {
-    const std::string path = engine().files.find(file);
-    if (path.empty()) logLine("no sound", file);
-    return path;
-}
-
 int toMixer(float volume) { return int(std::clamp(volume, 0.f, 1.f) * MIX_MAX_VOLUME); }
 }
 
 /// A decoded file.
 struct Audio::Sound {
     std::future<Chunk> loading; ///< on a thread of its own, so that it waits for no picture
-    Chunk chunk = nullptr;
+    Chunk chunk = nullptr;      ///< null while it loads, and for a broken file
     bool unload = false;
 
-    bool ready() {
-        if (!loading.valid()) return true;
-        if (loading.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
-        chunk = loading.get();
-        return true;
+    bool ready() const {
+        return !loading.valid() || loading.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     }
 };
 
@@ -67,8 +57,9 @@ void Audio::open() {
 
 void Audio::playMusic(const std::string& file, bool loop) {
     stopMusic();
-    const std::string path = findSound(file);
-    if (!mOpen || path.empty()) return;
+    const std::string& path = engine().files.find(file);
+    if (path.empty()) return logLine("no music", file);
+    if (!mOpen) return;
     mMusic = Mix_LoadMUS(path.c_str());
     if (!mMusic || Mix_PlayMusic(mMusic, loop ? -1 : 1) != 0) logLine("broken music", file, Mix_GetError());
 }
@@ -80,8 +71,8 @@ void Audio::stopMusic() {
 int Audio::playEffect(const std::string& file, bool loop) {
     auto sound = mSounds.find(file);
     if (sound == mSounds.end()) {
-        const std::string path = findSound(file);
-        if (path.empty()) return 0;
+        const std::string& path = engine().files.find(file);
+        if (path.empty()) return logOnce("no sound", file), 0;
         if (!mOpen) return ++mLastHandle;
         const auto load = [path] {
             Chunk chunk(Mix_LoadWAV(path.c_str()));
@@ -130,7 +121,7 @@ void Audio::update() {
         if (effect.channel < 0 && effect.sound->ready()) start(effect);
     std::erase_if(mSounds, [&](const auto& entry) {
         const auto plays = [&](const Effect& effect) { return effect.sound == &entry.second; };
-        return entry.second.unload && entry.second.chunk
+        return entry.second.unload && entry.second.ready()
                && std::none_of(mEffects.begin(), mEffects.end(), plays);
     });
 }
@@ -141,6 +132,7 @@ void Audio::start(Effect& effect) {
     const auto taken = [&](const Effect& other) { return other.channel == channel; };
     while (std::any_of(mEffects.begin(), mEffects.end(), taken)) ++channel;
     effect.channel = channel;
+    if (effect.sound->loading.valid()) effect.sound->chunk = effect.sound->loading.get();
     if (!effect.sound->chunk || channel >= CHANNELS) return void(effect.channel = CHANNELS);
     Mix_PlayChannel(channel, effect.sound->chunk.get(), effect.loop ? -1 : 0);
     if (effect.paused) Mix_Pause(channel);

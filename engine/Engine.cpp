@@ -39,12 +39,11 @@ Engine::~Engine() {
     }
     mWorkCame.notify_one();
     if (mWorker.joinable()) mWorker.join();
-    try {
+    guard([&] {
         director.replace(make<Node>());
         director.changeScene();
-    } catch (...) { logLine("error at the end", whatIsThrown()); }
-    Object::destroyReleased();
-    director.mScene = nullptr;
+    });
+    director.mScene = director.mNext = director.mOld = nullptr;
     Object::destroyReleased();
     current = nullptr;
 }

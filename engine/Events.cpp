@@ -11,10 +11,12 @@ void Events::add(Node& node, const std::string& event, std::function<void()> cal
 }
 
 void Events::leave(Node& node) {
-    for (auto& [event, listeners] : mListeners)
-        std::erase_if(listeners, [&](const auto& listener) {
-            return (listener->over = listener->over || listener->node.get() == &node);
+    for (auto entry = mListeners.begin(); entry != mListeners.end();) {
+        std::erase_if(entry->second, [&](const auto& listener) {
+            return (listener->over = !listener->node || listener->node.get() == &node);
         });
+        entry = entry->second.empty() ? mListeners.erase(entry) : std::next(entry);
+    }
 }
 
 void Events::send(const std::string& event) {

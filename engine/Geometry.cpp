@@ -19,9 +19,9 @@ bool segmentsMeet(Point a, Point b, Point c, Point d) {
 }
 
 Transform Transform::inverse() const {
-    const float area = a * d - b * c;
-    if (area == 0) return {0, 0, 0, 0, 0, 0};
-    const Transform turn{d / area, -b / area, -c / area, a / area, 0, 0};
+    const float size = area();
+    if (size == 0) return {0, 0, 0, 0, 0, 0};
+    const Transform turn{d / size, -b / size, -c / size, a / size, 0, 0};
     const Point back = turn(Point{-x, -y});
     return {turn.a, turn.b, turn.c, turn.d, back.x, back.y};
 }

@@ -52,6 +52,8 @@ struct Transform {
         return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,     a * inner.c + c * inner.d,
                 b * inner.c + d * inner.d, a * inner.x + c * inner.y + x, b * inner.x + d * inner.y + y};
     }
+    /// How many times larger areas become; below 0 when they are mirrored.
+    float area() const { return a * d - b * c; }
     /// The way back; everything goes to one point when there is none.
     Transform inverse() const;
     /// The smallest upright rectangle around the transformed one.

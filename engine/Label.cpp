@@ -60,7 +60,7 @@ std::vector<std::u32string_view> Label::lines(std::u32string_view text) const {
         }
         if (end == text.size()) return lines.push_back(text.substr(start)), lines;
         if (text[end] != '\n' && word > start) end = word;
-        lines.push_back(text.substr(start, end - start));
+        lines.push_back(text.substr(start, end - start - (end > start && text[end - 1] == ' ')));
         start = end + (text[end] == '\n' || text[end] == ' ');
     }
 }

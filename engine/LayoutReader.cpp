@@ -15,8 +15,8 @@ struct File {
     pugi::xml_document xml;
 
     [[noreturn]] void fail(ptrdiff_t place, const std::string& message) const {
-        const auto end = bytes.begin() + std::clamp(place, ptrdiff_t(0), ptrdiff_t(bytes.size()));
-        throw std::runtime_error(text(path, ":", 1 + std::count(bytes.begin(), end, '\n'), ": ", message));
+        throw std::runtime_error(
+            text(path, ":", lineAt(bytes, size_t(std::max(place, ptrdiff_t(0)))), ": ", message));
     }
 };
 

@@ -64,6 +64,12 @@ Transform Node::windowTransform() const {
 
 Rect Node::bounds() const { return transform()(contentBox()); }
 
+bool Node::containsWindow(Point window) const {
+    const Transform all = windowTransform();
+    return all.area() != 0
+           && contentBox().contains(all.inverse()(window)); // shrunk to nothing, it is nowhere
+}
+
 // --- Tree ---
 
 void Node::setZ(double z) {
@@ -139,7 +145,7 @@ void Node::moveTo(Node& parent, bool keepPlace) {
     const Ref<Node> self(this);
     if (keepPlace) {
         const Transform there = parent.windowTransform().inverse() * windowTransform();
-        const float area = there.a * there.d - there.b * there.c;
+        const float area = there.area();
         const float sign =
             area < 0 && mScaleX < 0 ? -1.f : 1.f; // a mirrored node stays mirrored the same way
         const float width = std::hypot(there.a, there.b) * sign;
@@ -201,11 +207,11 @@ void Node::dropHandler(int id) {
 
 void Node::callHandlers(bool enter) {
     if (!mExtras) return;
-    // Handlers may add and drop others: those added now wait for the next time.
-    for (int id = 1, last = mExtras->lastHandler; id <= last; ++id) {
+    // Handlers may add and drop others: those added now wait for the next time. One that takes the node away
+    // as it enters spares the later ones.
+    for (int id = 1, last = mExtras->lastHandler; id <= last && (mOnStage || !enter); ++id) {
         const auto found = std::find_if(mExtras->handlers.begin(), mExtras->handlers.end(),
                                         [&](const Handler& handler) { return handler.id == id; });
-        if (enter != mOnStage) return; // one of them has put the node elsewhere
         if (found == mExtras->handlers.end() || found->enter != enter) continue;
         const auto call = found->call;
         call();

@@ -140,7 +140,7 @@ public:
     const Transform& transform() const;
     Transform windowTransform() const;
     /// Whether a window point lies in the content box, edges included.
-    bool containsWindow(Point window) const { return contentBox().contains(fromWindow(window)); }
+    bool containsWindow(Point window) const;
 
     // --- For the engine and new kinds of nodes ---------------------------------------------------------
 

@@ -9,14 +9,17 @@ constexpr int GRAIN = 1 << (Pages::SIZES - 1);
 int rounded(int length) { return (length + GRAIN - 1) / GRAIN * GRAIN; }
 
 Picture halved(const Picture& picture) {
-    const size_t width = size_t(picture.width / 2), height = size_t(picture.height / 2);
+    const size_t width = size_t(std::max(picture.width / 2, 1)),
+                 height = size_t(std::max(picture.height / 2, 1));
+    const size_t right = picture.width > 1 ? 4 : 0,
+                 below = picture.height > 1 ? size_t(picture.width) * 4 : 0;
     Picture half{int(width), int(height), std::vector<uint8_t>(width * height * 4)};
     uint8_t* out = half.pixels.data();
     for (size_t y = 0; y < height; ++y) {
         const uint8_t* a = &picture.pixels[y * 2 * size_t(picture.width) * 4];
-        const uint8_t* b = a + size_t(picture.width) * 4;
+        const uint8_t* b = a + below;
         for (size_t x = 0; x < width; ++x, a += 8, b += 8)
-            for (int i = 0; i < 4; ++i) *out++ = uint8_t((a[i] + a[i + 4] + b[i] + b[i + 4] + 2) / 4);
+            for (int i = 0; i < 4; ++i) *out++ = uint8_t((a[i] + a[i + right] + b[i] + b[i + right] + 2) / 4);
     }
     return half;
 }

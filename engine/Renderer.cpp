@@ -228,7 +228,7 @@ void Renderer::box(const Transform& world, const Rect& box, const std::array<Col
                              world(Point{box.right(), box.top()}), world(Point{box.x, box.top()})};
     solid(corners, colors);
     if (world.b == 0 && world.c == 0) return;
-    const float out = world.a * world.d > world.b * world.c ? mPixel : -mPixel;
+    const float out = world.area() > 0 ? mPixel : -mPixel;
     for (size_t i = 0, next = 1; i < 4; ++i, next = (i + 1) % 4)
         fade(corners[i], corners[next], right(corners[next] - corners[i], out), colors[i], colors[next]);
 }
@@ -246,7 +246,7 @@ void Renderer::polygon(const Transform& world, Point centre, std::span<const Poi
 
 void Renderer::line(const Transform& world, Point from, Point to, float width, Color color) {
     const Point a = world(from), b = world(to);
-    const float half = width * std::sqrt(std::abs(world.a * world.d - world.b * world.c)) / 2;
+    const float half = width * std::sqrt(std::abs(world.area())) / 2;
     // Its edges fade over one pixel; a line that is thinner than that is paler instead.
     const float core = std::max(half - mPixel / 2, 0.f);
     if (core == 0) color.a = uint8_t(float(color.a) * std::min(half * 2 / mPixel, 1.f) + 0.5f);

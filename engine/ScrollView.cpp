@@ -24,7 +24,7 @@ ScrollView::ScrollView(Size view, bool horizontal)
                   [this](const Touch& touch) {
                       if (mFinger != touch.finger) return;
                       mFinger.reset();
-                      const bool stayed = (touch.at - touch.start).length() <= SLIP;
+                      const bool stayed = std::abs(along(touch.at - touch.start)) <= SLIP;
                       if (!mDragged && stayed && wantsTaps() && containsWindow(touch.at)) tapped(touch.at);
                   },
               .cancelled =
@@ -33,6 +33,7 @@ ScrollView::ScrollView(Size view, bool horizontal)
                   },
               .steal =
                   [this](const Touch& touch) {
+                      if (mFinger == touch.finger) return mDragged || scrolls(touch);
                       if (mFinger || !scrolls(touch)) return false;
                       grip(touch, true);
                       return true;

@@ -47,12 +47,12 @@ void Touches::moved(int finger, Point at) {
     for (const Taker& taker : std::vector(active->takers)) {
         const Ref<Node> node = taker.node.get();
         if (!node || !node->mOnStage) continue;
-        Node* thief = taker.follows ? nullptr : node->mParent;
+        Node* thief = taker.follows ? nullptr : node.get();
         for (; thief; thief = thief->mParent)
             if (thief->mExtras && thief->mExtras->touch.steal && thief->mTouchEnabled
                 && thief->mExtras->touch.steal(touch))
                 break;
-        if (thief) {
+        if (thief && thief != node.get()) {
             active = find(finger);
             if (!active) return;
             for (Taker& changed : active->takers)

@@ -22,8 +22,9 @@ enum class Claim {
 struct TouchHandler {
     std::function<Claim(const Touch&)> began = {};
     std::function<void(const Touch&)> moved = {}, ended = {}, cancelled = {};
-    /// Asked at every move of a touch that a node below this one has taken: true takes it over, and the
-    /// former taker is cancelled. So a list scrolls although the finger came down on a button.
+    /// Asked at every move of a touch that this node or one below it has taken, the innermost first: true
+    /// takes it over, and the former taker is cancelled. So a list scrolls although the finger came down on a
+    /// button, and the list around it stands still.
     std::function<bool(const Touch&)> steal = {};
 };
 

@@ -1,6 +1,7 @@
 #include "src/battle/GameBattleMain.h"
 
 #include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
 #include "src/battle/GameScene.h"
 #include "src/extras/Mission.h"
 #include "src/frame/BattleMarks.h"
@@ -10,7 +11,6 @@
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
 #include "src/monsters/NormalDrop.h"
-#include "src/net/Endpoints.h"
 #include "src/tables/Messages.h"
 
 namespace {
@@ -19,13 +19,6 @@ constexpr int BOSS = 3; ///< among the kinds of waves
 /// Which of the signs announces a monster.
 size_t kindOf(const MonsterRow& monster) {
     return monster.Type == MonsterType::Boss ? BOSS : size_t(monster.IsFlight);
-}
-
-/// A lesson that has been seen; true if this is the first time.
-bool finishLesson(const std::string& step) {
-    if (!account().guideSteps.emplace(step, 1).second) return false;
-    server().SyncGuildStep(step, 1);
-    return true;
 }
 }
 
@@ -55,15 +48,13 @@ GameBattleMain::GameBattleMain(Battle& battle)
     display->NextWave.setVisible(mCallsWaves);
     display->StartButton.setVisible(mCallsWaves);
 
-    const auto unlock = [](Node& tool, Node& cover, int level, const char* lesson) {
-        const auto step = account().guideSteps.find(lesson);
-        const bool open = account().tollgate.getLastUnlock() >= level
-                          || (step != account().guideSteps.end() && step->second == 1);
+    const auto unlock = [](Node& tool, Node& cover, int level, int lesson) {
+        const bool open = account().tollgate.getLastUnlock() >= level || GuildHelper::getIsGuildById(lesson);
         tool.setVisible(open);
         cover.setVisible(!open);
     };
-    unlock(display->LeftButtonNode, display->Disable1, 7, "Tollgate6");
-    unlock(display->RightButtonNode, display->Disable2, 15, "Tollgate14");
+    unlock(display->LeftButtonNode, display->Disable1, 7, 6);
+    unlock(display->RightButtonNode, display->Disable2, 15, 14);
     showTip();
 
     battle.drops->mCounter = &display->Box;
@@ -73,11 +64,12 @@ GameBattleMain::GameBattleMain(Battle& battle)
 }
 
 void GameBattleMain::showTip() {
-    const int newest = account().tollgate.getLastUnlock();
-    if (newest == 6 && finishLesson("Tollgate1008"))
-        guildTipsInfo(display->HintNode, getMessage("HintGuildInfo30"));
-    if (newest == 21 && finishLesson("Tollgate1009"))
-        guildTipsInfo(display->HintNode, getMessage("HintGuildInfo31"));
+    const auto tell = [this](const char* message, GuildHelper::Step lesson) {
+        guildTipsInfo(display->HintNode, getMessage(message));
+        GuildHelper::setTollateId(lesson);
+    };
+    if (GuildHelper::needGuildInenify()) tell("HintGuildInfo30", GuildHelper::Endless);
+    if (GuildHelper::needGuildActivity()) tell("HintGuildInfo31", GuildHelper::Activity);
 }
 
 void GameBattleMain::startGame() {
@@ -171,7 +163,7 @@ void GameBattleMain::showBossWarning() {
 
 void GameBattleMain::setNewMonsters(std::vector<const MonsterRow*> monsters) {
     mNewMonsters = std::move(monsters);
-    if (!mNewMonsters.empty()) display->NewMonsterNode.setVisible(true);
+    display->NewMonsterNode.setVisible(!mNewMonsters.empty());
 }
 
 // --- Banners ---

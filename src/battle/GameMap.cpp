@@ -176,6 +176,8 @@ void GameMap::playArrow(size_t line, size_t number) {
         played.remove();
         if (!mCircle && number + 1 == mArrows[line].size()) playArrow((line + 1) % mArrows.size(), 0);
     });
-    mArrowLayer->add(arrow);
+    // On a short circle it may still run from the last time.
+    mArrowLayer->removeChild(int(number));
+    mArrowLayer->add(arrow, 0, int(number));
     arrow->play(0);
 }

@@ -205,6 +205,7 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
     GameData& record = account().game;
     record.gain_score = mBattle->score;
     record.remain_hp = std::max(0, mBattle->terminal->HP);
+    record.remain_ts = mBattle->clock->count;
     record.jelly_remain = mBattle->gold;
     record.obstacle_clear = mBattle->blocks->clearBlockPercent();
     if (win) {
@@ -235,7 +236,6 @@ void GameScene::gameover(bool win, std::optional<MapPoint> place) {
 void GameScene::report(BattleEnd end, std::function<void(const Json&)> done) {
     GameData& record = account().game;
     record.success = end;
-    record.remain_ts = mBattle->clock->count;
     for (TowerStatistics& towers : record.data_statistics) towers.levels = {};
     for (const Ref<Tower>& tower : mBattle->towers->towers)
         ++record.tower(tower->csv().ID).levels.at(size_t(tower->getLevel()) - 1);
@@ -301,9 +301,9 @@ void GameScene::showResult(const Outcome& outcome) {
     (outcome.win ? box.Won : box.Lost).setVisible(true);
 }
 
-void GameScene::quitGame() {
+void GameScene::quitGame(const std::string& screen) {
     engine().audio.stopEffects();
-    screens.leaveBattle();
+    screens.leaveBattle(screen);
 }
 
 // --- Preview ---

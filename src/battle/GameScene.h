@@ -22,15 +22,17 @@ public:
         bool win;
         int bestScore;            ///< of the level, before this battle
         std::vector<int> bonuses; ///< flags of its bonuses, before this battle
-        Json drop_list;           ///< {`drop_id`, `count`}
+        Json drop_list;           ///< {`type`, `drop_id`, `count`, `effect`}
     };
     /// What comes after a battle stands above it, and puts itself here.
     struct Screens {
         /// Shows the result of a normal or hard level, and leads on by playAgain() or quitGame(). Without it,
         /// and for other levels, a small box does.
         std::function<void(GameScene&, const Outcome&)> showResult = {};
-        /// Leads to the map of the levels or the main menu.
-        std::function<void()> leaveBattle = {};
+        /// Leads to a screen of the main menu, or without a name to the map of the levels or to the menu.
+        std::function<void(const std::string& screen)> leaveBattle = {};
+        /// Opens a screen above the battle.
+        std::function<void(const std::string& screen, const Json& argument)> open = {};
     };
     static Screens screens;
 
@@ -40,7 +42,7 @@ public:
     /// Reports the battle and shows how it went. The battle calls it when it is over.
     void gameover(bool win, std::optional<MapPoint> place);
     void playAgain();
-    void quitGame();
+    void quitGame(const std::string& screen = "");
 
     /// Null until the loading screen is gone.
     Battle* battle() const { return mBattle.get(); }

@@ -2,7 +2,9 @@
 
 #include "engine/Shapes.h"
 #include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
 #include "src/extras/Mission.h"
+#include "src/frame/Aim.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
@@ -15,7 +17,6 @@
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
 constexpr size_t SLOTS = 10;
-constexpr double OPENED = 2.1; ///< seconds until all chests are open
 
 struct ResultPage : Layout {
     Label &scorecurr = member("scorecurr"), &GameScore = member("GameScore");
@@ -32,6 +33,9 @@ struct RewardPage : Layout {
     Node &GoldIcon = member("GoldIcon"), &DiamondIcon = member("DiamondIcon");
     Node &Drops = member("Drops"), &TryAgainNode = member("TryAgainNode");
     Node& ExpAddEffectNode = member("ExpAddEffectNode");
+
+    int closed = 0;                          ///< chests
+    std::vector<std::function<void()>> sums; ///< grow once all chests are open
 };
 
 struct RankCell : Layout {
@@ -40,7 +44,9 @@ struct RankCell : Layout {
 };
 
 struct Drop {
-    std::string drop_id = field("drop_id");
+    enum { Gold = 3, Diamonds = 10 };
+    int type = field("type", 0);
+    std::string drop_id = type == Gold ? "gold" : type == Diamonds ? "Diamonds" : field("drop_id", "");
     int count = field("count");
     bool effect = field("effect", true); ///< whether it comes in a chest
 };
@@ -53,12 +59,6 @@ Armature& playEffect(Node& place, const std::string& name) {
 }
 
 // --- What the battle has brought ---
-
-void celebrateLevelAtEnd(Armature& effect, Movement movement, const std::string&) {
-    if (movement != Movement::Complete) return;
-    effect.remove();
-    account().celebrateLevel();
-}
 
 void playAgain(GameScene& scene) {
     const TollgateRow& level = scene.battle()->level;
@@ -73,35 +73,37 @@ void playAgain(GameScene& scene) {
 }
 
 /// Something lies in the place of the item, until a chest opens.
-void hideInChest(Node& slot, const Ref<Node>& item, const std::string& picture) {
+void hideInChest(RewardPage& page, Node& slot, const Ref<Node>& item, const std::string& picture) {
     const auto cover = make<Sprite>(picture);
-    slot.add(cover);
+    slot.add(cover, -1);
     item->setVisible(false);
-    slot.run(sequence(delay(1), call([&slot, cover, item] {
+    ++page.closed;
+    slot.run(sequence(delay(1), call([&page, &slot, cover, item] {
                           engine().audio.playEffect(tables().AudioCsv.at("GameChest").Path);
-                          cover->remove();
-                          Armature& chest = playEffect(slot, "eFF_ui_chest");
-                          chest.onFrame([item](Bone&, const std::string& event, int, int) {
+                          const auto chest = playOnce(slot, "eFF_ui_chest", [&page] {
+                              if (--page.closed == 0)
+                                  for (const auto& add : page.sums) add();
+                          });
+                          chest->onFrame([cover, item](Bone&, const std::string& event, int, int) {
+                              if (event == "onItem1FadeOut") cover->run(sequence(fadeOut(0.5), removeNode()));
                               if (event == "onItem2FadeIn") item->setVisible(true);
                           });
-                          chest.onMovement(removeAtEnd);
                       })));
 }
 
 /// Gold or diamonds fly from their slot to their sum, which grows by them.
-void addUp(Layout& page, const Node& slot, const std::string& picture, const Node& icon, Label& label,
-           int sum) {
+void addUp(Layout& page, const Node& slot, Node& icon, Label& label, int sum) {
+    constexpr float LENGTH = 576; ///< of the drawn way, which leads up
     const Point from = page.fromWindow(slot.windowPosition()), to = page.fromWindow(icon.windowPosition());
-    for (int i = 0; i < 6; ++i) {
-        const auto piece = make<Sprite>(picture);
-        piece->setPosition(from);
-        piece->setScale(0.6f);
-        piece->setVisible(false);
-        piece->run(sequence(delay(OPENED + 0.08 * i), show(), easeInOut(moveTo(0.5, to), 2), removeNode()));
-        page.add(piece, 1);
-    }
-    label.run(sequence(delay(OPENED + 0.5), scaleTo(0.2, 1.2f),
-                       call([&label, sum] { label.setText(text("+", sum)); }), scaleTo(0.2, 1)));
+    const auto flight = playOnce(page, "eff_ui_Gold_rising");
+    flight->setPosition(from);
+    flight->setRotation(countAngleForUp(from, to));
+    flight->setScale(1, float(distance(from, to)) / LENGTH);
+    flight->onFrame([&icon](Bone&, const std::string& event, int, int) {
+        if (event == "onEffect") playOnce(icon, "eff_ui_Gold_rising_02");
+    });
+    label.run(sequence(scaleTo(0.2, 1.2f), call([&label, sum] { label.setText(text("+", sum)); }),
+                       scaleTo(0.2, 1)));
 }
 
 /// What the battle has earned for the first time: tools, then gold, then diamonds.
@@ -116,28 +118,40 @@ std::vector<const BonusRow*> newBonuses(const TollgateRow& level, const std::vec
     return earned;
 }
 
+/// Tells more of a reward. Pieces stand for the character that they make.
+void showItem(const std::string& id) {
+    const TowerPieceRow* const piece = tables().TowerPieces.find(id);
+    if (piece && GuildHelper::needGuildTreasure()) return;
+    playButtonSound();
+    GameScene::screens.open("ItemView", piece && !piece->Compose.empty() ? piece->Compose : id);
+}
+
 void showDrops(RewardPage& page, const TollgateRow& level, const std::vector<Drop>& drops,
                const std::vector<const BonusRow*>& bonuses) {
     size_t used = 0;
-    const auto nextSlot = [&] { return ++used <= SLOTS ? &page.get<Node>(text("Drop", used)) : nullptr; };
-    for (const Drop& drop : drops) {
-        Node* const slot = nextSlot();
-        const auto item = slot ? showItemIcon(drop.drop_id, drop.count) : nullptr;
-        if (!item) continue;
-        slot->add(item);
-        if (drop.effect) hideInChest(*slot, item, "gameBox.png");
-    }
+    // Returns the slot; null for what has no picture, and when all are full.
+    const auto put = [&](const std::string& id, int count, const std::string& cover) -> Node* {
+        if (++used > SLOTS) return nullptr;
+        const auto item = showItemIcon(id, count);
+        if (!item) return nullptr;
+        Node& slot = page.get<Node>(text("Drop", used));
+        slot.add(item);
+        if (!cover.empty()) hideInChest(page, slot, item, cover);
+        page.get<Button>(text("Item", used)).onClick([id] { showItem(id); });
+        return &slot;
+    };
+    for (const Drop& drop : drops) put(drop.drop_id, drop.count, drop.effect ? "gameBox.png" : "");
     for (const BonusRow* bonus : bonuses) {
-        Node* const slot = nextSlot();
-        if (!slot) return;
         const int count = bonus->Bonuscount;
         const bool isGold = bonus->Bonustype == BonusReward::Gold;
         const bool isDiamonds = bonus->Bonustype == BonusReward::Diamonds;
-        const auto item = showItemIcon(isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID, count);
-        slot->add(item);
-        hideInChest(*slot, item, bonus->picture);
-        if (isGold) addUp(page, *slot, "shopGold.png", page.GoldIcon, page.goldnumber, level.Money + count);
-        if (isDiamonds) addUp(page, *slot, "shopDiamond.png", page.DiamondIcon, page.Diamondnumber, count);
+        const std::string id = isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID;
+        const Node* const slot = put(id, count, bonus->picture);
+        if (!slot || !(isGold || isDiamonds)) continue;
+        page.sums.push_back([&page, slot, isGold, sum = isGold ? level.Money + count : count] {
+            addUp(page, *slot, isGold ? page.GoldIcon : page.DiamondIcon,
+                  isGold ? page.goldnumber : page.Diamondnumber, sum);
+        });
     }
 }
 
@@ -149,10 +163,22 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
             where(scene);
         };
     };
-    const auto page =
-        load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
-                         {{"ClickAgain", leadOn(playAgain)},
-                          {"ClickCancel", leadOn([](GameScene& battle) { battle.quitGame(); })}});
+    const auto leadTo = [&scene](const char* screen) {
+        return [&scene, screen] {
+            playButtonSound();
+            scene.quitGame(screen);
+        };
+    };
+    const auto hunt = [leave = leadTo("TreasureUI")] {
+        GuildHelper::getIsGuildById(GuildHelper::Treasure) ? leave()
+                                                           : showMessageConfirmWithID("HintGuideTreasure");
+    };
+    const auto page = load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
+                                       {{"ClickAgain", leadOn(playAgain)},
+                                        {"ClickCancel", leadOn([](GameScene& battle) { battle.quitGame(); })},
+                                        {"onClickUpgradeButton", leadTo("CharacterMainUI")},
+                                        {"onClickAdvancedButton", leadTo("CharacterMainUI")},
+                                        {"onClickGeocachingButton", hunt}});
     const TollgateRow& level = scene.battle()->level;
     const auto gain = [&](int amount) { return text("+", outcome.win ? amount : 0); };
     page->goldnumber.setText(gain(level.Money));
@@ -172,11 +198,8 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto bonuses = newBonuses(level, outcome.bonuses);
     if (drops.empty() && bonuses.empty()) return;
     showDrops(*page, level, drops, bonuses);
-    // A new level is celebrated once the chests are open.
-    page->ExpAddEffectNode.run(
-        sequence(delay(OPENED + 1), call([&place = page->ExpAddEffectNode] {
-                     playEffect(place, "eff_ui_experience_progress").onMovement(celebrateLevelAtEnd);
-                 })));
+    // It lasts until the chests are open.
+    playOnce(page->ExpAddEffectNode, "eff_ui_experience_progress", [] { account().celebrateLevel(); });
 }
 
 // --- How it went ---

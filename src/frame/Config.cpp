@@ -28,6 +28,8 @@ void loadConfig(const Files& files) {
             set = more;
         } catch (const std::exception& error) { logLine("broken settings", path.string(), error.what()); }
     }
+    // What the running game has set stays, unless a file says otherwise.
     next.AllowShare = config().AllowShare;
+    if (!set.contains("mDebugMode")) next.mDebugMode = config().mDebugMode;
     config() = next;
 }

@@ -14,7 +14,11 @@
 
 namespace {
 /// The way back leads to the map, or to the menu if a lesson waits there.
-void leaveBattle() {
+void leaveBattle(const std::string& screen) {
+    if (!screen.empty()) {
+        if (findScreen(screen)) MainUI::show(screen);
+        return;
+    }
     const int level = account().tollgate.getCurrentID();
     if (isEndlessLevel(level)) return MainUI::show("InfinityRank");
     if (isEventLevel(level)) return MainUI::show("ActivityStageUI");
@@ -28,7 +32,7 @@ Game::Game(const std::filesystem::path& root) {
     createLoginScene = LoginScene::create;
     screens() = {{"HomeUI", HomeUI::screen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
-    GameScene::screens = {showPanelResult, leaveBattle};
+    GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;
@@ -37,4 +41,9 @@ Game::Game(const std::filesystem::path& root) {
         return atlases;
     };
     engine().director.replace(LoginScene::create());
+    engine().onError([this](const std::string&, const std::string&) {
+        mServers.logEvent(Behavior::OtherEventExit, {}, true);
+    });
 }
+
+Game::~Game() { engine().onError({}); }

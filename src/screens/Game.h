@@ -6,6 +6,7 @@ class Game {
 public:
     /// The root folder holds "res" and "build/data".
     explicit Game(const std::filesystem::path& root);
+    ~Game();
 
 private:
     Endpoints mServers;

@@ -126,7 +126,8 @@ void WorldMap::addHeader() {
     };
     const auto tellEnergy = [](Layout& header) {
         const PlayerData& player = account().player;
-        if (player.mStrength < 100) showToast(header.get<Node>("LifeBarNode"), player.mLifeCountDownStr);
+        if (player.mStrength < 100 && !player.mLifeCountDownStr.empty())
+            showToast(header.get<Node>("LifeBarNode"), player.mLifeCountDownStr);
     };
     const auto buy = [] {
         engine().audio.playEffect("music/Common_S_Exit.mp3");

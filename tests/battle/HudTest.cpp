@@ -92,7 +92,7 @@ TEST_F(HudTest, TheNextWaveIsAnnouncedAndCalled) {
 }
 
 TEST_F(HudTest, EachNewMonsterIsToldOnce) {
-    start({"M00001", "M00101", "M00101", "M00216"});
+    start({"M00001", "M00101", "M00101", "M00216", "M00101"});
     waves->news = {{row("M00001")}, {row("M00001"), row("M00101"), row("M00216")}, {row("M00216")}};
     Node& notice = shown().NewMonsterNode;
     battle->startGame();
@@ -118,6 +118,9 @@ TEST_F(HudTest, EachNewMonsterIsToldOnce) {
     open();
     press("Got it");
     EXPECT_TRUE(battle->isPause());
+
+    allowCall();
+    EXPECT_FALSE(notice.visible()) << "there is nothing to tell of the next wave";
 }
 
 TEST_F(HudTest, TheCardDescribesMonsters) {

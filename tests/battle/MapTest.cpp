@@ -118,7 +118,7 @@ TEST_F(MapTest, ArrowsRunAlongOnePathAfterTheOther) {
     const auto art = engine().files.createFolder("maps/Wujian/Level_T_Arrow");
     writeFile(art / "Level_T_Arrow_Act.ExportJson",
               R"({"box": [0, 0, 1, 1], "bones": [{"name": "arrow"}], "animations": [
-                  {"name": "Show", "seconds": 0.05, "events": [{"name": "onEffect", "seconds": 0.01667}]}]})");
+                  {"name": "Show", "seconds": 0.1, "events": [{"name": "onEffect", "seconds": 0.01667}]}]})");
     GameMap& map = *build(1).map;
 
     // Places of the next arrows, and their turns.
@@ -141,7 +141,10 @@ TEST_F(MapTest, ArrowsRunAlongOnePathAfterTheOther) {
     map.showPathArrow(2);
     EXPECT_THAT(watch(7), ElementsAre("220 440 180", "260 440 180", "300 440 180", "220 440 180",
                                       "260 440 180", "300 440 180", "220 440 180"));
+    const auto figures = [&] { return all<Armature>(*battle->under).size(); };
+    const size_t withArrows = figures();
     map.hideArrow();
+    EXPECT_EQ(withArrows - figures(), 3u) << "none runs twice at a time";
     EXPECT_THAT(watch(1), ElementsAre());
 }
 

@@ -54,7 +54,9 @@ class SceneTest : public RealServers {
 protected:
     void SetUp() override {
         RealServers::SetUp();
-        GameScene::screens = {.leaveBattle = [] { engine().director.replace(makeLayer()); }};
+        addArt();
+        GameScene::screens = {
+            .leaveBattle = [](const std::string&) { engine().director.replace(makeLayer()); }};
         newAccount();
         ask([](const OnReply& done) { server().CheckDevice(done); });
         account().apply(ask([](const OnReply& done) { server().Login(done); }));
@@ -126,6 +128,33 @@ TEST_F(SceneTest, TheResultLeadsToAnotherTry) {
     pressSoon("Continue");
     seconds(5);
     EXPECT_TRUE(std::ranges::count(texts(), "+200")) << "a bonus is paid once";
+}
+
+TEST_F(SceneTest, RewardsAreExplainedAndUsedElsewhere) {
+    std::vector<std::string> opened;
+    GameScene::screens = {.leaveBattle = [&](const std::string& screen) { opened.push_back(screen); },
+                          .open = [&](const std::string&, const Json& item) { opened.push_back(item); }};
+    GameScene::normalStart();
+    ASSERT_TRUE(begins());
+    field()->battle()->changeStatus(BattleStatus::Over);
+    showPanelResult(*field(), {.win = true,
+                               .bestScore = 0,
+                               .bonuses = {1, 1, 1},
+                               .drop_list = *parseJson(R"([{"type": 3, "drop_id": "1", "count": 5},
+                                                           {"type": 1, "drop_id": "T0301_pi", "count": 2},
+                                                           {"type": 1, "drop_id": "unknown", "count": 1}])")});
+    press("Continue");
+    const auto pages = all<Layout>(scene());
+    const Layout& page = **std::ranges::find_if(pages, [](Layout* one) { return one->find("Item1"); });
+    for (int slot = 1; slot <= 4; ++slot) tap(page.get<Node>(text("Item", slot)).windowPosition());
+    EXPECT_THAT(opened, testing::ElementsAre("gold", "T0301"));
+
+    press("Treasure");
+    press("OK");
+    account().guideSteps["Tollgate1003"] = 1;
+    opened.clear();
+    for (const char* way : {"Treasure", "Promote", "Back"}) press(way);
+    EXPECT_THAT(opened, testing::ElementsAre("TreasureUI", "CharacterMainUI", ""));
 }
 
 TEST_F(SceneTest, AnotherTryNeedsWhatADayAllows) {

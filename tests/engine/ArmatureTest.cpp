@@ -264,8 +264,34 @@ TEST_F(ArmatureTest, EveryLoadIsAnsweredOnce) {
     redirectLog(before);
     EXPECT_THAT(answers, testing::UnorderedElementsAre("figure+", "other+", "other+", "broken-", "missing-"));
 
+    try {
+        engine().armatures.load("broken.ExportJson");
+        ADD_FAILURE();
+    } catch (const std::exception& error) {
+        EXPECT_THAT(error.what(),
+                    testing::AllOf(testing::HasSubstr("broken.ExportJson"), testing::HasSubstr("line 1")));
+    }
+
     auto held = make<Armature>("other");
     engine().armatures.purge();
     EXPECT_TRUE(engine().armatures.exists("other"));
     EXPECT_FALSE(engine().armatures.exists("figure"));
+}
+
+TEST_F(ArmatureTest, WithAWindowEveryAnswerWaitsForThePictures) {
+    const std::filesystem::path art = engine().files.writable("art");
+    writeFile(art / "page.png", encodePng({12, 12, std::vector<uint8_t>(576, 255)}));
+    writeFile(art / "a.plist", R"({"picture":"page.png","density":2,"frames":{"x.png":[4,4,4,2,2,4,8,8]}})");
+    writeFile(art / "drawn.ExportJson", R"({"atlases": ["a.plist"], "box": [0, 0, 1, 1], "bones": [],
+                                            "animations": []})");
+    engine().frames.readAhead = true;
+    int answers = 0;
+    const auto load = [&] {
+        engine().armatures.loadLater(
+            "drawn.ExportJson", [&](bool loaded) { answers += loaded && engine().frames.exists("x.png"); });
+    };
+    load();
+    ASSERT_TRUE(wait([] { return engine().armatures.exists("drawn"); }));
+    load();
+    EXPECT_TRUE(wait([&] { return answers == 2; }));
 }

@@ -30,7 +30,7 @@ TEST_F(AudioTest, WithoutADeviceHandlesAreTheSame) {
     EXPECT_GT(second, first);
     std::vector<std::string> lines;
     const auto console = redirectLog([&](std::string_view line) { lines.emplace_back(line); });
-    EXPECT_EQ(audio.playEffect("missing.mp3"), 0);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(audio.playEffect("missing.mp3"), 0);
     audio.playMusic("missing.mp3");
     redirectLog(console);
     EXPECT_THAT(lines, testing::Each(testing::HasSubstr("missing.mp3")));

@@ -84,6 +84,22 @@ TEST_F(ControlTest, ADragScrollsAwayFromAButton) {
     EXPECT_THAT(heard, ElementsAre("1", "128"));
 }
 
+TEST_F(ControlTest, TheInnermostScrollViewThatCanMoveDoes) {
+    auto outer = make<ScrollView>(Size{200, 200}), inner = make<ScrollView>(Size{200, 200});
+    outer->setContentSize({200, 1000});
+    inner->setContentSize({200, 500});
+    inner->setPosition(0, 800);
+    outer->content().add(inner);
+    scene().add(outer);
+    drag({{100, 50}, {100, 65}, {100, 95}, {100, 55}});
+    EXPECT_EQ(outer->offset().y, -800);
+    EXPECT_NE(inner->offset().y, -300);
+
+    inner->setScrollEnabled(false);
+    drag({{100, 50}, {100, 65}, {100, 95}}, false);
+    EXPECT_EQ(outer->offset().y, -770);
+}
+
 class ListTest : public ControlTest {
 protected:
     int count = 10, made = 0;
@@ -166,7 +182,7 @@ TEST_F(ListTest, AFingerThatSlipsAwayTouchesNothing) {
     drag({{100, 100}, {100, 130}});
     drag({{100, 295}, {100, 304}});
     EXPECT_THAT(touched, ElementsAre());
-    drag({{100, 100}, {104, 104}});
+    drag({{100, 100}, {130, 104}}); // across, and still on the row
     EXPECT_THAT(touched, ElementsAre(0));
 }
 

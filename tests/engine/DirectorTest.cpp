@@ -98,10 +98,11 @@ TEST_F(DirectorTest, AnErrorInACallbackEndsInTheHandler) {
 }
 
 TEST_F(DirectorTest, TheEndSurvivesAFaultyFarewell) {
-    const auto before = redirectLog([](std::string_view) {});
-    stage()->onExit([] { throw std::runtime_error("broken"); });
+    std::string caught;
+    engine().onError([&](const std::string& error, const std::string&) { caught = error; });
+    stage()->onExit([] { throw std::runtime_error("farewell"); });
     running.reset();
-    redirectLog(before);
+    EXPECT_EQ(caught, "farewell");
     running = std::make_unique<Engine>(Engine::Options{folder, {640, 960}, &clock});
     steps(1);
 }

@@ -289,6 +289,9 @@ TEST_F(DrawTest, TextIsMeasuredAtOnceAndBreaksWhereItMay) {
     label.setText("ab abcdefg");
     const float two = label.size().height; // the word moves down as a whole
     EXPECT_NEAR(two, line * 2, 0.1);
+    label.setMaxWidth(Label("abcdefg a", 20).size().width);
+    label.setText("abcdefg ab"); // the blank between them counts to neither line
+    EXPECT_NEAR(label.size().width, Label("abcdefg", 20).size().width, 0.1);
 }
 
 TEST_F(DrawTest, AnyOtherNameMeansTheFontOfTheSystem) {

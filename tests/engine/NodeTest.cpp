@@ -23,6 +23,10 @@ TEST_F(NodeTest, PlacesFollowAnchorScaleAndRotation) {
     const Rect bounds = child->bounds();
     EXPECT_NEAR(bounds.width, 10, 1e-3);
     EXPECT_NEAR(bounds.height, 40, 1e-3);
+
+    EXPECT_TRUE(child->containsWindow(right));
+    parent->setScale(0); // shrunk to nothing, it can be touched nowhere
+    EXPECT_FALSE(child->containsWindow({200, 300}));
 }
 
 TEST_F(NodeTest, ChildrenStandInDrawingOrder) {

@@ -33,6 +33,13 @@ TEST(Pages, BoxesNeverOverlap) {
     }
 }
 
+TEST(Pages, APictureLargerThanAPageShrinks) {
+    const PagePicture line({1, 5000, std::vector<uint8_t>(20'000, 200)});
+    EXPECT_EQ(line.width, 1);
+    EXPECT_EQ(line.height, 2500);
+    EXPECT_EQ(line.sizes[0].pixels[0], 200);
+}
+
 TEST(Pages, BattlesThatComeAndGoNeedNoMorePages) {
     Pages pages;
     Random random(7);

@@ -76,8 +76,9 @@ TEST_F(WindowTest, KeysGoToWhoeverIsTypedInto) {
     send(SDL_TEXTINPUT, [](SDL_Event& event) { strcpy(event.text.text, "洋葱"); });
     press(SDLK_BACKSPACE);
     press(SDLK_RETURN);
+    press(SDLK_KP_ENTER);
     engine().setTextInput(nullptr);
-    EXPECT_THAT(heard, testing::ElementsAre("key 96", "yang...", "洋葱", "erased", "done"));
+    EXPECT_THAT(heard, testing::ElementsAre("key 96", "yang...", "洋葱", "erased", "done", "done"));
 }
 
 TEST_F(WindowTest, TimeBecomesStepsAndTheRestIsDropped) {

@@ -38,13 +38,13 @@ TEST_F(EffectsTest, SoundsOnceOrAlways) {
     for (const auto& [always, playSound, sounds] :
          {std::tuple{false, true, 1}, {false, false, 0}, {true, true, 3}, {true, false, 3}}) {
         row.Isloop = always;
-        log.clear();
+        const auto played = countSounds(row.soundFile());
         const auto effect = make<EffectArmature>(row, FrameHandlers(), playSound);
         effect->play(0);
         scene().add(effect);
         seconds(0.2);
         effect->remove();
-        EXPECT_EQ(logged(row.soundFile()), sounds) << always << playSound;
+        EXPECT_EQ(played(), sounds) << always << playSound;
     }
 }
 
@@ -112,11 +112,12 @@ TEST_F(EffectsTest, GoldRisesWhereItWasEarned) {
     auto layer = stage(), button = make<Node>();
     layer->add(button);
     button->setPosition(200, 100);
+    const auto played = countSounds("sound/effectsound/sound_getgold.mp3");
     showMoney(*layer, {50, 60}, 30);
     showMoney(*button, 120);
     EXPECT_THAT(texts(), ElementsAre("120", "30"));
     EXPECT_EQ(layer->children()[1]->position(), (Point{180, 100}));
-    EXPECT_EQ(logged("sound_getgold"), 2);
+    EXPECT_EQ(played(), 2);
     seconds(2);
     EXPECT_THAT(layer->children(), ElementsAre(button));
 }

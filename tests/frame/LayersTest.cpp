@@ -104,15 +104,15 @@ TEST_F(LayersTest, ARestingBattleTakesTouchesUnlessALessonHoldsIt) {
     bool lesson = false;
     auto layer = UserInterfaceLayer::create([&] { return lesson; });
     scene().add(layer);
+    const auto clicks = countSounds("music/Common_S_Clik.mp3");
     tap({5, 5});
     layer->setTouchEnabled(true);
     tap({5, 5});
     EXPECT_EQ(heard.size(), 1u);
-    EXPECT_EQ(logged("Common_S_Clik"), 1);
     lesson = true;
     tap({5, 5});
     EXPECT_EQ(heard.size(), 2u);
-    EXPECT_EQ(logged("Common_S_Clik"), 1);
+    EXPECT_EQ(clicks(), 1);
 }
 
 TEST_F(LayersTest, AScrollbarShowsHowFar) {

@@ -49,6 +49,7 @@ TEST_F(ModuleTest, SettingsKeepWhatAnUpdateDoesNotSet) {
     EXPECT_EQ(config().GuestMode, 2);
     EXPECT_EQ(config().UnlockTollgate, 90);
     config().AllowShare = true;
+    config().mDebugMode = 1;
 
     write(update / "config.json", R"({"GuestMode": 4, "Weibo": "http://example.org", "LanguageID": "EN"})");
     Module::readData();
@@ -57,6 +58,7 @@ TEST_F(ModuleTest, SettingsKeepWhatAnUpdateDoesNotSet) {
     EXPECT_EQ(getMessage("HintReLogin"), "Network error, please re-login");
     EXPECT_EQ(config().ServerURL, "example.org:80");
     EXPECT_TRUE(config().AllowShare);
+    EXPECT_EQ(std::exchange(config().mDebugMode, 0), 1);
 
     for (const char* broken : {"{\"GuestMode\": ", "[1]", R"({"GuestMode": "many"})"}) {
         write(update / "config.json", broken);

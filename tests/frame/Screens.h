@@ -20,6 +20,12 @@ protected:
         Headless::TearDown();
     }
 
+    /// Figures are empty without it. Their animations keep the time of strikes, and of what waits for their end.
+    static void addArt() {
+        const auto data = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
+        for (const char* art : {"armature", "plist"}) engine().files.addSearchPath(data / art);
+    }
+
     static Node& scene() { return engine().director.scene(); }
     static void tap(Point at) {
         engine().touches.began(0, at);
@@ -49,7 +55,14 @@ protected:
             if (label->shown() && !label->text().empty()) found.push_back(label->text());
         return found;
     }
-    /// How often the log speaks of this; sounds are missing here and thus logged.
+    /// Lets a sound exist. The answer tells, once, how often it has been played since.
+    std::function<int()> countSounds(const std::string& file) {
+        std::filesystem::create_directories((folder / file).parent_path());
+        writeFile(folder / file, "");
+        Audio& audio = engine().audio;
+        return [&audio, file, first = audio.playEffect(file)] { return audio.playEffect(file) - first - 1; };
+    }
+    /// How often the log speaks of this.
     long logged(const std::string& what) const {
         return std::ranges::count_if(log,
                                      [&](const std::string& line) { return line.find(what) != line.npos; });

@@ -2,7 +2,9 @@
 
 #include "base/Require.h"
 #include "engine/Layout.h"
+#include "src/battle/GameScene.h"
 #include "src/frame/Config.h"
+#include "tools/defender/Defender.h"
 
 namespace fs = std::filesystem;
 
@@ -33,8 +35,8 @@ void Player::restart(const std::string& serverAddress) {
     mEngine = std::make_unique<Engine>(
         Engine::Options{.writable = mFolder / "state", .window = mWindow.points(), .clock = &mClock});
     mEngine->frames.readAhead = true;
-    mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
     mEngine->guard([this] { mGame.emplace("."); });
+    mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
     config().ServerURL = serverAddress;
     step();
 }
@@ -49,6 +51,8 @@ void Player::lookAway() {
     mEngine->device.raise(AppEvent::Background);
     step();
 }
+
+bool Player::sees(const std::string& name) const { return find(engine().director.scene(), name); }
 
 Node& Player::wait(const std::string& name) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
@@ -77,9 +81,22 @@ void Player::swipe(Point from, Point to) {
     step();
 }
 
+void Player::pass(double seconds) {
+    for (int i = 0; i < int(seconds * 60); ++i) step();
+}
+
+void Player::fight(double seconds) {
+    const Ref<GameScene> scene = dynamic_cast<GameScene*>(&engine().director.scene());
+    for (; seconds > 0 && !scene->battle()->isOver(); seconds -= 0.5) {
+        if (scene->battle()->isPlaying())
+            if (const auto gesture = nextGesture(*scene->battle())) swipe(gesture->from, gesture->to);
+        pass(0.5);
+    }
+}
+
 void Player::see(const std::string& title, const std::string& name, double seconds) {
     if (!name.empty()) wait(name);
-    for (int i = 0; i < int(seconds * 60); ++i) step();
+    pass(seconds);
     const std::string file = text(padded(++mPictures, 2), ' ', title, ".png");
     writeFile(mFolder / file, encodePng(mWindow.picture()));
 }

@@ -14,11 +14,15 @@ public:
     void restart(const std::string& serverAddress = "");
     /// Puts the game aside for a moment, as for a call.
     void lookAway();
+    bool sees(const std::string& name) const;
     /// Waits until something of this name is there, and touches its middle.
     void tap(const std::string& name);
     /// Moves a finger over the screen, or just touches it.
     void swipe(Point from, Point to);
     void tap(Point place) { swipe(place, place); }
+    void pass(double seconds);
+    /// Defends the running level by simple rules, for some time or to its end.
+    void fight(double seconds = 600);
     /// Waits for it, and a moment more, and saves a picture of the screen. Without a name only the moment
     /// passes.
     void see(const std::string& title, const std::string& name = "", double seconds = 1);

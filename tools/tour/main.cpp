@@ -34,35 +34,48 @@ void loseFirstLevel(Player& player) {
     player.see("back on the map", "Level1");
 }
 
-/// Onions between two stretches of the road hold it.
-void winFirstLevel(Player& player) {
-    player.tap("ButtonAble");
+/// Fights for the level whose dialog is open until it is won, and leaves with its rewards.
+void win(Player& player, const std::string& title) {
+    player.see(title + " dialog", "ButtonStartRaid");
     player.tap("Battle");
-    player.see("another try", "Life", 4);
-    player.tap("StarConditionButton");
-    player.see("objectives", "StarConditionButtonRetract", 0.5);
-    player.tap("StarConditionButtonRetract");
-    for (const Point cell : {Point{120, 280}, {200, 280}}) {
-        player.tap(cell);
-        player.see("build menu", "MageIcon", 0.5);
-        player.tap("MageIcon");
-        for (int level = 2; level <= 3; ++level) {
-            player.see("onion", "", 2);
-            player.swipe(cell, cell + Point{0, 60});
-        }
-        player.see("fight", "", 26); // until the next one can be built
+    for (bool won = false; !won;) {
+        player.see(title, "Life", 4);
+        player.fight(20);
+        player.see("fight", "", 0);
+        player.fight();
+        player.see("result", "GameScore", 3);
+        player.tap("Continue");
+        player.see("rewards", "Back");
+        won = !player.sees("TryAgainNode");
+        player.tap(won ? "Back" : "Again");
     }
-    player.see("victory", "GameScore", 3);
-    player.tap("Continue");
-    player.see("rewards", "Back");
-    player.tap("Back");
+}
+
+/// Every victory opens the next level.
+void winNewLevels(Player& player) {
+    win(player, "first level");
     player.see("a cage opens", "Level1", 2);
     player.see("the way to the next level", "", 2.5);
-    player.see("second level dialog", "ButtonStartRaid");
-    player.tap("Battle");
-    player.see("second level", "Life", 4);
-    player.lookAway();
-    require(player.read("LevelNumber") == "2", "the second level is still closed");
+    win(player, "second level");
+    win(player, "third level");
+    player.see("fourth level dialog", "ButtonStartRaid");
+}
+
+/// What was won is still there the next day, and can be won again.
+void winOldLevels(Player& player) {
+    const std::string stars = player.read("StarCollectNumber");
+    player.restart();
+    player.tap("ConfirmButton");
+    player.see("the next day", "Team");
+    player.tap(Point{320, 200});
+    player.see("levels of the day before", "StarCollectNumber");
+    require(player.read("StarCollectNumber") == stars, "there were ", stars, " stars");
+    for (const char* level : {"Level1", "Level2", "Level3"}) {
+        player.tap(level);
+        win(player, level);
+    }
+    player.tap("Level4");
+    player.see("fourth level again", "ButtonStartRaid");
 }
 
 /// From the first start to an account of one's own, and back to it.
@@ -89,7 +102,9 @@ void logIn(Player& player) {
     player.tap(Point{320, 200});
     player.tap("ButtonAble");
     loseFirstLevel(player);
-    winFirstLevel(player);
+    player.tap("ButtonAble");
+    winNewLevels(player);
+    winOldLevels(player);
 }
 
 /// What a player sees when the servers do not answer.

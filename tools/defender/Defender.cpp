@@ -1,0 +1,80 @@
+#include "tools/defender/Defender.h"
+
+#include "src/battle/GameBattleMain.h"
+#include "src/battle/GameMap.h"
+#include "src/monsters/MonsterManager.h"
+#include "src/monsters/WaveDelegate.h"
+#include "src/obstacles/BlockMng.h"
+#include "src/towers/TowerMng.h"
+#include "src/towers/TowerSelect.h"
+
+namespace {
+Gesture tap(Point place) { return {place, place}; }
+Gesture tap(const Node& node) { return tap(node.toWindow({node.size().width / 2, node.size().height / 2})); }
+
+Monster* findBoss(const Battle& battle) {
+    for (Monster& monster : *battle.monsters)
+        if (monster.isBoss() && monster.alive()) return &monster;
+    return nullptr;
+}
+
+std::optional<Gesture> cast(const Battle& battle, const Monster* boss) {
+    for (const Ref<Tower>& tower : battle.towers->towers) {
+        if (tower->getLevel() < 3 || !tower->wheatherCanUseSkill()) continue;
+        for (const Monster& monster : *battle.monsters)
+            if (monster.alive() && (!boss || boss == &monster)
+                && distance(monster.getPosition(), tower->getPosition()) < 2 * CELL)
+                return Gesture{tower->getPosition().inWindow(), monster.getPosition().inWindow()};
+    }
+    return {};
+}
+
+/// An obstacle that a tower reaches.
+std::optional<Gesture> aim(const Battle& battle) {
+    for (const Ref<Block>& block : battle.blocks->blockList)
+        for (const Ref<Tower>& tower : battle.towers->towers)
+            if (distance(block->getPosition(), tower->getPosition()) < 1.5f * CELL)
+                return tap(block->getPosition().inWindow());
+    return {};
+}
+
+std::optional<Gesture> raise(const Battle& battle) {
+    for (const Ref<Tower>& tower : battle.towers->towers) {
+        const Point place = tower->getPosition().inWindow();
+        if (tower->getUpgradePrice() <= battle.gold) return Gesture{place, place + Point{0, 60}};
+    }
+    return {};
+}
+
+/// How much road a tower on this cell reaches.
+int worth(GameMap& map, const Grid& cell) {
+    int road = 0;
+    for (int path = 1; path <= map.getPathCount(); ++path)
+        for (int id : map.path(path))
+            road += distance(map.getGrid(id)->getPosition(), cell.getPosition()) < 1.6f * CELL;
+    return road;
+}
+
+std::optional<Gesture> build(const Battle& battle) {
+    const TowerIcon& icon = *battle.towerSelect->towerIcon[0];
+    if (icon.coolDown > 0 || battle.gold < icon.tower->csv->NormalPrice) return {};
+    if (battle.towerSelect->isOpened()) return tap(icon);
+    const Grid* best = nullptr;
+    for (const Grid& cell : battle.map->grids())
+        if (cell.type == GridType::Build && (!best || worth(*battle.map, cell) > worth(*battle.map, *best)))
+            best = &cell;
+    return best ? tap(best->getPosition().inWindow()) : std::optional<Gesture>();
+}
+}
+
+std::optional<Gesture> nextGesture(const Battle& battle) {
+    if (battle.towerSelect->isOpened()) return build(battle);
+    const Monster* boss = findBoss(battle);
+    if (const auto gesture = cast(battle, boss)) return gesture;
+    if (battle.waves->state().share > 0) return tap(battle.hud->display->NextWave.windowPosition());
+    if (boss && battle.focus.get() != boss) return tap(boss->getPosition().inWindow());
+    if (!battle.focus)
+        if (const auto gesture = aim(battle)) return gesture;
+    if (const auto gesture = raise(battle)) return gesture;
+    return build(battle);
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include "src/battle/Battle.h"
+
+/// A finger comes down and leaves somewhere else, or just touches.
+struct Gesture {
+    Point from, to;
+};
+
+/// What somebody who plays by simple rules does next, if anything: casts what can be cast, calls waves early,
+/// strikes bosses first and shoots obstacles for gold, raises what can be raised, and builds beside as much
+/// road as possible.
+std::optional<Gesture> nextGesture(const Battle& battle);
