@@ -231,11 +231,18 @@ private:
         }
     }
 
-    size_t findDrawing(const std::string& picture, bool outlined) {
+    size_t findDrawing(const Part& part) {
+        const std::string& picture = part.picture;
         Drawing drawing;
         if (const auto glyph = glyphDrawing(picture)) {
             drawing = *glyph;
-            if (outlined) drawing.frame.insert(0, "line_"), drawing.outline();
+            if (part.outlined) {
+                // Large ones are drawn at twice the size of the font, so that at least their lines are sharp.
+                const float times = part.size > 100 ? 2 : 1;
+                drawing.width *= times, drawing.height *= times;
+                drawing.outline(2 * times);
+                drawing.frame.insert(0, times > 1 ? "large_" : "line_");
+            }
         } else {
             const auto shape = mShapes.find(picture + ".png");
             if (shape == mShapes.end()) throw std::runtime_error("no picture " + picture);
@@ -271,12 +278,11 @@ private:
             // What the game hangs on an empty part is as large as a glyph.
             Drawing drawing = *glyphDrawing("⭐");
             if (!part.picture.empty()) {
-                made.drawings.push_back(findDrawing(part.picture, part.outlined));
+                made.drawings.push_back(findDrawing(part));
                 drawing = mDrawings[made.drawings.back()];
                 bone["picture"] = drawing.frame;
             }
-            const double line = drawing.outlined ? 2 * OUTLINE : 0;
-            const double scale = part.size ? part.size / (drawing.width - line) : 1;
+            const double scale = part.size ? part.size / (drawing.width - 2 * drawing.line) : 1;
             const double wide = scale * part.wide, tall = scale * part.tall;
             if (wide != 1 || tall != 1) bone["zoom"] = {wide, tall};
             if (!part.picture.empty()) {

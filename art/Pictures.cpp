@@ -46,6 +46,40 @@ Surface drawGlyph(char32_t code) {
     return surface;
 }
 
+/// A glyph that was enlarged has a soft and bumpy edge; this makes it smooth and sharp.
+void sharpenEdges(const Surface& surface) {
+    constexpr int NEAR = 3;
+    cairo_surface_flush(surface.get());
+    uint8_t* pixels = cairo_image_surface_get_data(surface.get());
+    const int pitch = cairo_image_surface_get_stride(surface.get());
+    const int width = cairo_image_surface_get_width(surface.get());
+    const int height = cairo_image_surface_get_height(surface.get());
+    // Opacity, averaged first along the rows, then along the columns.
+    std::vector<int> rows(size_t(width * height)), both = rows;
+    const auto average = [&](std::vector<int>& to, const auto& from, int dx, int dy) {
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x) {
+                int sum = 0;
+                for (int i = -NEAR; i <= NEAR; ++i)
+                    if (const int u = x + i * dx, v = y + i * dy; u >= 0 && u < width && v >= 0 && v < height)
+                        sum += from(u, v);
+                to[size_t(y * width + x)] = sum / (2 * NEAR + 1);
+            }
+    };
+    average(
+        rows, [&](int x, int y) { return pixels[y * pitch + x * 4 + 3]; }, 1, 0);
+    average(
+        both, [&](int x, int y) { return rows[size_t(y * width + x)]; }, 0, 1);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            uint8_t* pixel = pixels + y * pitch + x * 4;
+            const int old = pixel[3];
+            const int alpha = std::min(old, std::clamp(4 * both[size_t(y * width + x)] - 300, 0, 255));
+            for (int i = 0; i < 4 && old > 0; ++i) pixel[i] = uint8_t(pixel[i] * alpha / old);
+        }
+    cairo_surface_mark_dirty(surface.get());
+}
+
 std::string base64(std::string_view bytes) {
     constexpr const char* DIGITS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     std::string out;
@@ -104,13 +138,12 @@ std::string encodePng(const Surface& surface) {
 }
 
 std::string Drawing::content() const {
-    return text(glyph ? text("glyph ", int(glyph)) : text(id, " ", width, " ", height, " ", *svg),
-                outlined ? " outlined" : "");
+    return text(width, " ", height, " ", line, " ", glyph ? text("glyph ", int(glyph)) : text(id, " ", *svg));
 }
 
-void Drawing::outline() {
-    outlined = true;
-    width += 2 * OUTLINE, height += 2 * OUTLINE;
+void Drawing::outline(float lineWidth) {
+    line = lineWidth;
+    width += 2 * line, height += 2 * line;
 }
 
 std::vector<Drawing> readDrawings(const std::filesystem::path& file) {
@@ -157,30 +190,30 @@ Surface draw(const Drawing& drawing, float density) {
     const Surface surface =
         makeSurface(int(std::ceil(drawing.width * density)), int(std::ceil(drawing.height * density)));
     const Pen pen = penFor(surface);
-    if (drawing.outlined) {
+    if (drawing.line > 0) {
         Drawing plain = drawing;
-        plain.outlined = false;
-        plain.width -= 2 * OUTLINE, plain.height -= 2 * OUTLINE;
+        plain.line = 0;
+        plain.width -= 2 * drawing.line, plain.height -= 2 * drawing.line;
         const Surface inside = draw(plain, density);
-        const double line = OUTLINE * density;
+        const double line = drawing.line * density;
         cairo_set_source_rgb(pen.get(), 0.227, 0.141, 0.078);
         for (double angle = 0; angle < 2 * M_PI; angle += M_PI / 12)
             cairo_mask_surface(pen.get(), inside.get(), line + line * std::cos(angle),
                                line + line * std::sin(angle));
         cairo_set_source_surface(pen.get(), inside.get(), line, line);
-        for (const auto way : {CAIRO_OPERATOR_DEST_OUT, CAIRO_OPERATOR_OVER}) { // no dark behind thin wings
-            cairo_set_operator(pen.get(), way);
-            cairo_paint(pen.get());
-        }
+        cairo_paint(pen.get());
         return surface;
     }
     cairo_scale(pen.get(), density, density);
     if (drawing.glyph) {
         const Surface glyph = drawGlyph(drawing.glyph);
-        cairo_scale(pen.get(), 0.5, 0.5);
+        const double scale = drawing.width / GLYPH_WIDTH;
+        cairo_scale(pen.get(), scale, scale);
         cairo_set_source_surface(pen.get(), glyph.get(), 0, 0);
-        cairo_pattern_set_filter(cairo_get_source(pen.get()), CAIRO_FILTER_GOOD);
+        cairo_pattern_set_filter(cairo_get_source(pen.get()),
+                                 scale * density > 1 ? CAIRO_FILTER_BEST : CAIRO_FILTER_GOOD);
         cairo_paint(pen.get());
+        if (scale * density > 1) sharpenEdges(surface);
         return surface;
     }
     const SvgHandle svg(withGlyphs(*drawing.svg));

@@ -20,16 +20,13 @@ struct Drawing {
     std::shared_ptr<const std::string> svg; ///< the whole file; an image may name a glyph by the character
     std::string id;                         ///< of the part of it, or "" for the whole
     float x = 0, y = 0;                     ///< where the part lies in it
-    bool outlined = false;                  ///< with a dark line around it, as drawn shapes have one
+    float line = 0;                         ///< width of the dark line around it, like that of drawn shapes
 
     /// Gives it that line, and room for it on all sides.
-    void outline();
+    void outline(float width = 2);
     /// All that its pixels depend on.
     std::string content() const;
 };
-
-/// Width of the line around outlined pictures, in design points.
-constexpr float OUTLINE = 2;
 
 /// The pictures in an SVG file: every <svg> inside it that has an id, or else the whole file.
 std::vector<Drawing> readDrawings(const std::filesystem::path& file);

@@ -68,8 +68,8 @@ Ref<Sprite> equipmentPicture(const EquipRow& row) {
     const auto picture = make<Sprite>(row.ItemShow);
     if (!picture->frame()) return picture;
     const Rect art = picture->frame()->trimmed; // its box has its middle where a hand holds it
-    picture->setAnchor({(art.x + art.width / 2) / picture->size().width,
-                        (art.y + art.height / 2) / picture->size().height});
+    picture->setAnchor(
+        {(art.x + art.width / 2) / picture->size().width, (art.y + art.height / 2) / picture->size().height});
     const float longer = std::max(art.width, art.height), shorter = std::min(art.width, art.height);
     const bool across = longer > 1.8f * shorter;
     picture->setScale((across ? 84.f : 62.f) / longer);
