@@ -92,6 +92,16 @@ std::string base64(std::string_view bytes) {
     return out;
 }
 
+/// A glyph as the address of an image. Many pictures show the same ones, so they are kept.
+const std::string& imageOf(const Drawing& glyph) {
+    static std::mutex mutex;
+    static std::map<std::string, std::string> known;
+    std::lock_guard lock(mutex);
+    std::string& image = known[glyph.content()];
+    if (image.empty()) image = "data:image/png;base64," + base64(encodePng(draw(glyph, 2)));
+    return image;
+}
+
 /// Puts the pictures of glyphs where the file names their characters.
 std::string withGlyphs(const std::string& svg) {
     const bool outlined = svg.find("glyphs=\"outlined\"") != svg.npos;
@@ -103,7 +113,7 @@ std::string withGlyphs(const std::string& svg) {
         if (!glyph) continue;
         if (outlined) glyph->outline();
         out.append(svg, done, at - done);
-        out += "data:image/png;base64," + base64(encodePng(draw(*glyph, 2)));
+        out += imageOf(*glyph);
         done = svg.find('"', at);
     }
     return out.append(svg, done);
