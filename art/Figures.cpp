@@ -156,8 +156,10 @@ public:
         std::sort(files.begin(), files.end());
         std::vector<Line> lines;
         for (const auto& file : files) {
-            if (file.extension() == ".svg")
-                for (const Drawing& drawing : readDrawings(file)) mShapes[drawing.frame] = drawing;
+            if (file.extension() == ".svg" && file.stem() != "gear") // its pieces come below, in all looks
+                for (const Drawing& drawing : readDrawings(file))
+                    if (!mShapes.emplace(drawing.frame, drawing).second)
+                        throw std::runtime_error(text(file.string(), ": two pictures ", drawing.id));
             if (file.extension() == ".txt")
                 for (Line& line : readDescription(file)) lines.push_back(std::move(line));
         }
@@ -238,7 +240,7 @@ private:
             drawing = *glyph;
             if (part.outlined) {
                 // Large ones are drawn at twice the size of the font, so that at least their lines are sharp.
-                const float times = part.size > 100 ? 2 : 1;
+                const float times = part.size > 70 ? 2 : 1;
                 drawing.width *= times, drawing.height *= times;
                 drawing.outline(2 * times);
                 drawing.frame.insert(0, times > 1 ? "large_" : "line_");
