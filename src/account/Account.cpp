@@ -76,7 +76,8 @@ void PlayerAccount::apply(const Json& reply) {
 
     // A second tower of a kind comes as pieces: then the bag has changed, but no tower is named.
     take("tower", player, &PlayerData::initTower);
-    if (reply.contains("update_tower") || reply.contains("update_backpack"))
+    if (reply.contains("update_tower") || reply.contains("update_tower_team")
+        || reply.contains("update_backpack"))
         player.updateTower(section("update_tower"), section("update_tower_team"));
     // Bonds mark the towers that are there by now.
     take("fate", player, &PlayerData::initFate);

@@ -34,5 +34,5 @@ struct PlayerAccount : Object {
 
 PlayerAccount& account();
 
-/// Forgets the player: before the data of a login is applied, and at the logout.
+/// Forgets the player, before the data of a login is applied.
 void newAccount();

@@ -29,7 +29,12 @@ bool Equip::needShowCombineEffect() const {
 }
 
 Ref<Armature> Equip::createWeaponEffect() const { return createEffect(csv->WeaponEffectName); }
-Ref<Armature> Equip::createBulletEffect() const { return createEffect(csv->BulletEffectName); }
+
+Ref<Armature> Equip::createBulletEffect() const {
+    const auto effect = createEffect(csv->BulletEffectName);
+    if (!effect) logOnce(text("BulletEffectName:", csv->BulletEffectName));
+    return effect;
+}
 
 std::vector<std::string> Equip::effects() const {
     std::vector<std::string> effects;

@@ -1,12 +1,10 @@
 #include "src/account/GameData.h"
 
 namespace {
-void count(std::vector<IdCount>& list, const std::string& id) {
+/// Says how many there are now.
+int count(std::vector<IdCount>& list, const std::string& id) {
     const auto known = std::ranges::find(list, id, &IdCount::id);
-    if (known == list.end())
-        list.push_back({id, 1});
-    else
-        ++known->num;
+    return ++(known == list.end() ? list.emplace_back(id, 0) : *known).num;
 }
 
 Json listOf(const std::vector<IdCount>& counts) {
@@ -22,7 +20,9 @@ void GameData::init(int level, int64_t dropSeed) {
     germ = dropSeed;
 }
 
-void GameData::addUseProp(const std::string& tool) { count(use_props, tool); }
+void GameData::addUseProp(const std::string& tool) {
+    if (count(use_props, tool) == 1) logLine(text("Use Prop:", tool));
+}
 
 TowerStatistics& GameData::tower(const std::string& number) {
     const auto known = std::ranges::find(data_statistics, number, &TowerStatistics::tower_id);

@@ -9,7 +9,6 @@ namespace {
 constexpr const char* KEPT_PICTURES = "headdata"; ///< in the store
 constexpr int64_t DAY = 86400;
 constexpr float SIZE = 90;
-constexpr const char *PLAIN = "playerframe_moren.png", *RING = "playerframe_wai.png";
 
 /// Addresses come with "%2F" and the like.
 std::string decode(const std::string& address) {
@@ -21,6 +20,12 @@ std::string decode(const std::string& address) {
         if (coded) i += 2;
     }
     return plain;
+}
+
+/// Stands in for a picture that has not come, and is the shape of all.
+Ref<Sprite> plainPortrait() {
+    engine().frames.load("newui/character.plist");
+    return make<Sprite>("playerframe_moren.png");
 }
 }
 
@@ -46,19 +51,18 @@ Ref<Sprite> HeadData::findPicture(const std::string& address, int icon) {
     const Ref<Frame> frame = known ? engine().frames.find(kept->at("file").get<std::string>()) : nullptr;
     const bool usable = frame && frame->texture; // the file may be gone
     if (!usable || engine().clock.seconds() - kept->at("ts").get<int64_t>() > DAY) fetch(address);
-    if (!usable) return make<Sprite>(PLAIN);
+    if (!usable) return plainPortrait();
     const auto picture = make<Sprite>(frame);
     picture->setScale(SIZE / frame->size.width, SIZE / frame->size.height);
     return picture;
 }
 
 Ref<Node> HeadData::showIcon(const std::string& address, int icon) {
-    engine().frames.load("newui/character.plist");
     const auto portrait = make<Node>();
-    const auto round = make<ClipNode>(make<Sprite>(PLAIN));
+    const auto round = make<ClipNode>(plainPortrait());
     round->add(findPicture(address, icon));
     portrait->add(round);
-    portrait->add(make<Sprite>(RING));
+    portrait->add(make<Sprite>("playerframe_wai.png"));
     return portrait;
 }
 

@@ -86,6 +86,7 @@ void Roster::initTower(const Json& section) {
     const auto all = read<TowerSection>(section);
     updateTower(all.hero, all.select);
     hasNewTower = false;
+    mLastUpdatedTowers.clear();
 }
 
 void Roster::updateTower(const Json& towerList, const Json& team) {

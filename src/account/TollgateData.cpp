@@ -51,6 +51,11 @@ bool TollgateData::isUnlock(int id) const {
     return cleared != isEventLevel(id);
 }
 
+int TollgateData::getTollgateBlockLevel(const TollgateRow& level) {
+    if (isNormalLevel(level.ID) || isHardLevel(level.ID)) return getTollgateIndex(level.ID);
+    return int(toNumber(level.Unlock).value_or(0)); // as strong as on the level that opens it
+}
+
 int TollgateData::getLastUnlockHard() const {
     // It may also wait for a normal level.
     return isUnlock(mNextHard) || !tablesKnow(mNextHard - 1) ? mNextHard : mNextHard - 1;
@@ -92,12 +97,6 @@ std::vector<int> TollgateData::getMission() const {
 std::vector<int> TollgateData::getBonus() const {
     const TollgateRecord* record = find(getCurrentID());
     return record ? record->addition : std::vector{1, 1, 1};
-}
-
-int TollgateData::getTollgateBlockLevel() const {
-    const TollgateRow& row = getCurrentCsv();
-    if (isNormalLevel(row.ID) || isHardLevel(row.ID)) return getTollgateIndex(row.ID);
-    return int(toNumber(row.Unlock).value_or(0));
 }
 
 int TollgateData::getHpLevel() const {

@@ -37,6 +37,8 @@ public:
     bool isUnlock(int id) const;
     /// Whether an event level can be played once its day has come.
     bool isEventUnlocked(int id) const { return tablesKnow(id) && !isUnlock(id); }
+    /// The level of the obstacles on it.
+    static int getTollgateBlockLevel(const TollgateRow& level);
 
     /// The last levels that are open.
     int getLastUnlock() const { return mLastUnlock; }
@@ -78,8 +80,6 @@ public:
     std::vector<int> getMission() const;
     std::vector<int> getBonus() const;
     bool canSweep() const { return getStar(getCurrentID()) == 3; }
-    /// The level of the obstacles.
-    int getTollgateBlockLevel() const;
     /// Levels that monsters have on top when the battle team is too weak.
     int getHpLevel() const;
     /// What is left of the damage of a team that is too weak: 0.5 to 1.

@@ -190,4 +190,6 @@ void Mission::failClear() {
 std::vector<int> Mission::judgeMissionStar() const { return reported(mMissions); }
 std::vector<int> Mission::judgeBonusStar() const { return reported(mBonuses); }
 
-int Mission::getMissionStar() const { return int(std::ranges::count(judgeMissionStar(), 0)); }
+int Mission::getMissionStar() const {
+    return mBattle.hasStars() ? int(std::ranges::count(judgeMissionStar(), 0)) : 3;
+}

@@ -64,6 +64,7 @@ public:
     /// Flags of the stars and of the bonuses as they are reported: 0 is earned.
     std::vector<int> judgeMissionStar() const;
     std::vector<int> judgeBonusStar() const;
+    /// How many are earned; all three on levels that are not played for stars.
     int getMissionStar() const;
     bool isAllComplete() const { return getMissionStar() == 3; }
 

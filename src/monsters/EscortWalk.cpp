@@ -79,10 +79,14 @@ void EscortWalk::catchMonsters() {
 }
 
 void EscortWalk::visit(double seconds) {
-    if (!mVisiting) {
-        const Grid* cell = mBattle.map->getGrid(mWay.mPos);
-        if (mNextStop >= stops.size() || !cell || stops[mNextStop].cell != cell->getID()) return;
-        mVisiting = true;
+    if (!mStop) {
+        const Grid* const cell = mBattle.map->getGrid(mWay.mPos);
+        const auto here = std::ranges::find_if(stops, [&](const Stop& stop) {
+            return &stop != &stops.front() && !stop.visited && cell && stop.cell == cell->getID();
+        });
+        if (here == stops.end()) return;
+        here->visited = true;
+        mStop = &*here;
     }
     const auto go = [this](Step next, const char* animation) {
         mStep = next;
@@ -107,8 +111,7 @@ void EscortWalk::visit(double seconds) {
         break;
     case Step::Leave:
         if (mReached < Formula::ESCORT_HEAD_START) break;
-        stops[mNextStop++].playSpwan();
-        mVisiting = false;
+        std::exchange(mStop, nullptr)->playSpwan();
         mStep = Step::Arrive;
         break;
     }

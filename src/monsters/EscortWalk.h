@@ -21,6 +21,7 @@ public:
     struct Stop {
         int cell;
         std::function<void()> playSpwan;
+        bool visited = false;
     };
     std::vector<Stop> stops;
 
@@ -46,8 +47,7 @@ private:
     double mBurst = 0;
     bool mShortBurst = true; ///< the last one
 
-    size_t mNextStop = 1;
-    bool mVisiting = false; ///< from its cell until it wakes
+    Stop* mStop = nullptr; ///< that she visits, from its cell until it wakes
     Step mStep = Step::Arrive;
     double mStepTime = 0;
 };

@@ -5,6 +5,7 @@
 #include "src/battle/Battle.h"
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
+#include "src/extras/BulletLayer.h"
 #include "src/frame/BattleMarks.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Config.h"
@@ -237,12 +238,12 @@ void Monster::refreshStats() {
 }
 
 void Monster::propertyChange(const Status& status, AttackKind source) {
-    if (mDeleted || (isBoss() && source != AttackKind::Active)) return;
+    if (!alive() || (isBoss() && source != AttackKind::Active)) return;
     buffs.create(status);
 }
 
 void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill) {
-    if (mDeleted) return;
+    if (!alive()) return;
     buffs.create({.property = skill.BuffProperty,
                   .value = skill.Delta,
                   .duration = skill.Duration + battle.random.real() * skill.DurationRand,
@@ -257,7 +258,7 @@ void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillR
 }
 
 void Monster::heal(double percent, const std::string& effect) {
-    if (mDeleted) return;
+    if (!alive()) return;
     mDisplay->attachCCSEffect(effect);
     mHp = std::min(mHp + mMaxHp * percent / 100, mMaxHp);
     showHp();
@@ -278,14 +279,13 @@ Struck Monster::beAttacked(const Hit& hit) {
     if (tower.csv().BulletType == 1) damage *= mStats.mRopedPercent;
     if (const RestrainRow* counter = counterOf(csv.BeiKe, hit)) damage *= counter->Damage;
     tower.increasePower(mStats.mAddPower);
+    mHp -= damage;
+    showNumber(*battle.top, getPosition().inWindow(), damage);
     if (roll == HitResult::Miss) {
         engine().audio.playEffect("sound/effectsound/sound_miss.mp3");
         mDisplay->attachCCBEffect(CCBResource::Effect::HIT_MISS, "HitResult");
         return {Struck::None, roll};
     }
-
-    mHp -= damage;
-    showNumber(*battle.top, getPosition().inWindow(), damage);
     if (roll == HitResult::Critical)
         mDisplay->attachCCBEffect(CCBResource::Effect::HIT_CRITICAL, "HitResult", damage);
     else if (!hit.popup.empty())
@@ -369,7 +369,7 @@ void Monster::killed(AttackKind kind, Attacker* attacker) {
     };
     const MonsterStats::Spread blast = mStats.mDelayBoom, silence = mStats.mNoSkill;
     if (blast.range > 0)
-        createCCSEffectWithPoint(*battle.monsters->mLayer, here.inMapLayer(), blast.effect, {}, removeAtEnd);
+        createCCSEffectWithPoint(*battle.bullets->layer, here.inWindow(), blast.effect, {}, removeAtEnd);
     around(blast, [&](Monster& other) { other.beAttackByHurt(nullptr, kind, blast.amount, ""); });
     around(silence, [&](Monster& other) {
         other.propertyChange({.property = "NoSkill",

@@ -106,11 +106,7 @@ void MonsterWave::spawn(Wave& wave) {
     mBattle.map->showPathArrow(path);
 }
 
-int MonsterWave::getBlockLevel() const {
-    const TollgateRow& level = mBattle.level;
-    if (isNormalLevel(level.ID) || isHardLevel(level.ID)) return getTollgateIndex(level.ID);
-    return int(toNumber(level.Unlock).value_or(0));
-}
+int MonsterWave::getBlockLevel() const { return TollgateData::getTollgateBlockLevel(mBattle.level); }
 
 WaveDelegate::NewMonsters MonsterWave::getMonsterWavesInfo() const {
     if (mBattle.level.Classification != TollgateType::Normal) return {};

@@ -1,5 +1,6 @@
 #include "engine/Sprite.h"
 #include "src/account/Account.h"
+#include "src/net/Endpoints.h"
 #include "tests/engine/WebServer.h"
 
 #include <atomic>
@@ -8,14 +9,14 @@
 class HeadDataTest : public WebServer {
 protected:
     std::atomic<int> fetched = 0;
+    /// Eight by four pixels.
+    const std::string png{"\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x04\x08\x06\0\0\0", 29};
 
     void SetUp() override {
         engine().files.addSearchPath(folder);
         server.Get("/heads/ann.png", [&](const httplib::Request&, httplib::Response& response) {
             ++fetched;
-            // Eight by four pixels.
-            const char png[] = "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x04\x08\x06\0\0\0";
-            response.set_content(std::string(png, sizeof png - 1), "image/png");
+            response.set_content(png, "image/png");
         });
         newAccount();
     }
@@ -48,4 +49,15 @@ TEST_F(HeadDataTest, PicturesAreKeptForADay) {
     engine().files.forgetFound();
     EXPECT_EQ(show(ann)->bounds().width, 0);
     EXPECT_TRUE(wasFetched(3));
+}
+
+TEST_F(HeadDataTest, ThePlainPortraitNeedsNoScreenBeforeIt) {
+    const auto art = engine().files.createFolder("newui");
+    writeFile(art / "character.png", png);
+    writeFile(art / "character.plist", R"({"picture": "character.png", "density": 1,
+        "frames": {"playerframe_moren.png": [0, 0, 8, 4, 0, 0, 8, 4]}})");
+    Endpoints connection;
+    ::server().thirdParty.mExData["avtar"] = address + "/nobody.png";
+    EXPECT_EQ(account().head.showPicture()->size().width, 8);
+    EXPECT_TRUE(wasFetched(0));
 }

@@ -102,6 +102,15 @@ TEST_F(RealAccountTest, WhatRepliesLeaveIsWhatALoginBrings) {
     const int day = *player->mRewardList.begin();
     take([=](const OnReply& done) { server().GetLoginReward(day, done); });
 
+    take([](const OnReply& done) { server().GetMainPvpInfo(0, done); });
+    EXPECT_EQ(player->lords.size(), player->towers.size());
+    ASSERT_EQ(player->mLordTeam.size(), 5u);
+    EXPECT_EQ(player->mPvpTop3Data.at(3).rank, 3);
+    EXPECT_FALSE(player->mPvpEnemyData.empty());
+    const std::string lord = player->mLordTeam[0].lord_id;
+    take([&](const OnReply& done) { server().UpgradeCorps(lord, 2, done); });
+    EXPECT_EQ(player->mLordTeam[0].corps_level, 2);
+
     const Json left = picture();
     logIn();
     EXPECT_EQ(Json::diff(left, picture()).dump(1), "[]");

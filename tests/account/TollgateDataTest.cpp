@@ -89,6 +89,12 @@ TEST_F(TollgateDataTest, TheCurrentLevelFollowsTheMode) {
     EXPECT_EQ(levels().getMission(), (std::vector{0, 1, 1}));
 }
 
+TEST_F(TollgateDataTest, ObstaclesAreAsStrongAsTheLevelIsFar) {
+    for (const auto& [level, strength] :
+         {std::pair{7, 7}, {2007, 7}, {20'002, 20}, {21'001, 40}, {10'001, 0}})
+        EXPECT_EQ(TollgateData::getTollgateBlockLevel(tables().TollgateScv.at(level)), strength) << level;
+}
+
 TEST_F(TollgateDataTest, WeakTeamsMeetStrongerMonsters) {
     // A team without power, for which level 1 expects 234.
     for (const auto& [level, more] : {std::pair{1, 16}, {90, 25}, {10001, 0}}) {

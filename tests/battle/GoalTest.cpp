@@ -41,12 +41,13 @@ TEST_F(GoalTest, LooksAsSheFeels) {
 }
 
 TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {
-    // The second fortress stands 9 cells from the first; the way is 18 cells long.
+    // The last fortress in the list stands 8 cells from the first, the other one near the end of the way.
     Battle& field = lay(9, {{21, 28, 98}, {38, 98}});
     EscortWalk& escort = *field.terminal->escort;
     std::vector<std::pair<int, double>> woken;
     double time = 0;
-    for (int cell : {21, 38}) escort.stops.push_back({cell, [&, cell] { woken.push_back({cell, time}); }});
+    for (int cell : {21, 88, 38})
+        escort.stops.push_back({cell, [&, cell] { woken.push_back({cell, time}); }});
     field.startGame();
 
     // Someone on her way who does not move.

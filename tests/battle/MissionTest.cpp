@@ -208,4 +208,5 @@ TEST_F(ConditionTest, ItOpensAndCloses) {
     EXPECT_FALSE(seen());
     build(20001);
     EXPECT_ANY_THROW(part("BG")) << "event stages have no stars";
+    EXPECT_EQ(battle->mission->getMissionStar(), 3);
 }
