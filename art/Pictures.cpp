@@ -8,6 +8,8 @@
 #include <librsvg/rsvg.h>
 #include <mutex>
 #include <pugixml.hpp>
+#include <set>
+#include <sstream>
 
 namespace {
 constexpr const char* COLOUR_FONT = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf";
@@ -119,6 +121,26 @@ std::string withGlyphs(const std::string& svg) {
     return out.append(svg, done);
 }
 
+/// Brings in what a file shows of its neighbours: <use xlink:href="goal.svg#princess"/>. False if nothing.
+bool bringIn(pugi::xml_document& document, const std::filesystem::path& folder) {
+    std::set<std::string> files;
+    for (const auto& found : document.select_nodes("//use")) {
+        pugi::xml_attribute link = found.node().attribute("xlink:href");
+        const std::string target = link.value(), file = target.substr(0, target.find('#'));
+        if (file.empty()) continue;
+        link.set_value(target.substr(file.size()).c_str());
+        if (!files.insert(file).second) continue;
+        pugi::xml_document other;
+        if (!other.load_file((folder / file).c_str())) throw std::runtime_error("cannot read " + file);
+        pugi::xml_node place = document.document_element().prepend_child("defs");
+        for (const pugi::xml_node& each : other.document_element().children()) {
+            pugi::xml_node copy = place.append_copy(each);
+            for (const char* inItsFile : {"x", "y"}) copy.remove_attribute(inItsFile);
+        }
+    }
+    return !files.empty();
+}
+
 struct SvgHandle {
     std::unique_ptr<RsvgHandle, decltype(&g_object_unref)> handle{nullptr, g_object_unref};
     explicit SvgHandle(const std::string& svg) {
@@ -164,7 +186,9 @@ std::vector<Drawing> readDrawings(const std::filesystem::path& file) {
         throw std::runtime_error(
             text(file.string(), ":", lineAt(source, size_t(result.offset)), ": ", result.description()));
 
-    const auto svg = std::make_shared<const std::string>(source);
+    std::ostringstream whole;
+    if (bringIn(document, file.parent_path())) document.save(whole, "", pugi::format_raw);
+    const auto svg = std::make_shared<const std::string>(whole.view().empty() ? source : whole.str());
     std::vector<Drawing> all;
     const auto add = [&](const pugi::xml_node& node, const std::string& id) {
         Drawing& drawing = all.emplace_back();
