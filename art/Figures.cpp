@@ -13,6 +13,7 @@ struct Part {
     std::string name, picture, on, tint;
     double x = 0, y = 0, turn = 0, alpha = 1;
     double size = 0, wide = 1, tall = 1; ///< of the picture: its width in points, and factors
+    bool outlined = false;               ///< if the picture is a glyph
 };
 
 struct Family {
@@ -113,6 +114,8 @@ void readPart(std::vector<Part>& parts, const Line& line) {
             part.on = line.word(++i);
         else if (word == "above" || word == "below")
             after = word == "above", beside = line.word(++i);
+        else if (word == "outlined")
+            part.outlined = true;
         else if (word.starts_with('#'))
             part.tint = word;
         else if (i == 1)
@@ -153,15 +156,18 @@ public:
         std::sort(files.begin(), files.end());
         std::vector<Line> lines;
         for (const auto& file : files) {
-            if (file.extension() == ".svg")
-                for (const Drawing& drawing : readDrawings(file)) mShapes[drawing.frame] = drawing;
+            if (file.extension() == ".svg" && file.stem() != "gear") // its pieces come below, in all looks
+                for (const Drawing& drawing : readDrawings(file))
+                    if (!mShapes.emplace(drawing.frame, drawing).second)
+                        throw std::runtime_error(text(file.string(), ": two pictures ", drawing.id));
             if (file.extension() == ".txt")
                 for (Line& line : readDescription(file)) lines.push_back(std::move(line));
         }
         for (const auto& [atlas, pieces] : readGear(root))
             for (const Drawing& piece : pieces) mShapes[piece.frame] = piece;
         for (const Line& line : lines)
-            if (line.word(0) == "motion") mMotions[line.word(1)] = readMotion(line);
+            if (line.word(0) == "motion" && !mMotions.emplace(line.word(1), readMotion(line)).second)
+                line.fail("stands there twice");
         for (const Line& line : lines)
             if (line.word(0) != "motion") readModel(line);
     }
@@ -220,16 +226,25 @@ private:
             model.families.push_back(family);
             for (const Line& one : family.lines)
                 if (one.words.size() > 1 && one.words[1] == "=")
-                    model.motions[one.words[0]] = {one.words.begin() + 2, one.words.end()};
+                    for (const std::string& name : unfold(one.words[0]))
+                        model.motions[name] = {one.words.begin() + 2, one.words.end()};
                 else
                     readPart(model.parts, one);
         }
     }
 
-    size_t findDrawing(const std::string& picture) {
+    size_t findDrawing(const Part& part) {
+        const std::string& picture = part.picture;
         Drawing drawing;
         if (const auto glyph = glyphDrawing(picture)) {
             drawing = *glyph;
+            if (part.outlined) {
+                // Large ones are drawn at twice the size of the font, so that at least their lines are sharp.
+                const float times = part.size > 70 ? 2 : 1;
+                drawing.width *= times, drawing.height *= times;
+                drawing.outline(2 * times);
+                drawing.frame.insert(0, times > 1 ? "large_" : "line_");
+            }
         } else {
             const auto shape = mShapes.find(picture + ".png");
             if (shape == mShapes.end()) throw std::runtime_error("no picture " + picture);
@@ -265,11 +280,11 @@ private:
             // What the game hangs on an empty part is as large as a glyph.
             Drawing drawing = *glyphDrawing("⭐");
             if (!part.picture.empty()) {
-                made.drawings.push_back(findDrawing(part.picture));
+                made.drawings.push_back(findDrawing(part));
                 drawing = mDrawings[made.drawings.back()];
                 bone["picture"] = drawing.frame;
             }
-            const double scale = part.size ? part.size / drawing.width : 1;
+            const double scale = part.size ? part.size / (drawing.width - 2 * drawing.line) : 1;
             const double wide = scale * part.wide, tall = scale * part.tall;
             if (wide != 1 || tall != 1) bone["zoom"] = {wide, tall};
             if (!part.picture.empty()) {

@@ -43,6 +43,7 @@ std::map<std::string, std::vector<Drawing>> readGear(const std::filesystem::path
             for (const auto& [slot, word] : {std::pair{"wpn", 3}, {"shd", 4}, {"hat", 5}}) {
                 add(hero.word(size_t(word)), text(slot, "_", hero.word(0), "_", look.word(0)));
                 pieces.back().svg = coloured;
+                pieces.back().outline();
                 icons.push_back(pieces.back());
                 icons.back().frame.insert(0, "icn_");
             }

@@ -8,6 +8,8 @@
 #include <librsvg/rsvg.h>
 #include <mutex>
 #include <pugixml.hpp>
+#include <set>
+#include <sstream>
 
 namespace {
 constexpr const char* COLOUR_FONT = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf";
@@ -46,6 +48,40 @@ Surface drawGlyph(char32_t code) {
     return surface;
 }
 
+/// A glyph that was enlarged has a soft and bumpy edge; this makes it smooth and sharp.
+void sharpenEdges(const Surface& surface) {
+    constexpr int NEAR = 3;
+    cairo_surface_flush(surface.get());
+    uint8_t* pixels = cairo_image_surface_get_data(surface.get());
+    const int pitch = cairo_image_surface_get_stride(surface.get());
+    const int width = cairo_image_surface_get_width(surface.get());
+    const int height = cairo_image_surface_get_height(surface.get());
+    // Opacity, averaged first along the rows, then along the columns.
+    std::vector<int> rows(size_t(width * height)), both = rows;
+    const auto average = [&](std::vector<int>& to, const auto& from, int dx, int dy) {
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x) {
+                int sum = 0;
+                for (int i = -NEAR; i <= NEAR; ++i)
+                    if (const int u = x + i * dx, v = y + i * dy; u >= 0 && u < width && v >= 0 && v < height)
+                        sum += from(u, v);
+                to[size_t(y * width + x)] = sum / (2 * NEAR + 1);
+            }
+    };
+    average(
+        rows, [&](int x, int y) { return pixels[y * pitch + x * 4 + 3]; }, 1, 0);
+    average(
+        both, [&](int x, int y) { return rows[size_t(y * width + x)]; }, 0, 1);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            uint8_t* pixel = pixels + y * pitch + x * 4;
+            const int old = pixel[3];
+            const int alpha = std::min(old, std::clamp(4 * both[size_t(y * width + x)] - 300, 0, 255));
+            for (int i = 0; i < 4 && old > 0; ++i) pixel[i] = uint8_t(pixel[i] * alpha / old);
+        }
+    cairo_surface_mark_dirty(surface.get());
+}
+
 std::string base64(std::string_view bytes) {
     constexpr const char* DIGITS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
     std::string out;
@@ -58,19 +94,51 @@ std::string base64(std::string_view bytes) {
     return out;
 }
 
+/// A glyph as the address of an image. Many pictures show the same ones, so they are kept.
+const std::string& imageOf(const Drawing& glyph) {
+    static std::mutex mutex;
+    static std::map<std::string, std::string> known;
+    std::lock_guard lock(mutex);
+    std::string& image = known[glyph.content()];
+    if (image.empty()) image = "data:image/png;base64," + base64(encodePng(draw(glyph, 2)));
+    return image;
+}
+
 /// Puts the pictures of glyphs where the file names their characters.
 std::string withGlyphs(const std::string& svg) {
+    const bool outlined = svg.find("glyphs=\"outlined\"") != svg.npos;
     std::string out;
     size_t done = 0;
     for (size_t at = 0; (at = svg.find("href=\"", at)) != svg.npos;) {
         at += 6;
-        const auto glyph = glyphDrawing(std::string_view(svg).substr(at));
+        auto glyph = glyphDrawing(std::string_view(svg).substr(at));
         if (!glyph) continue;
+        if (outlined) glyph->outline();
         out.append(svg, done, at - done);
-        out += "data:image/png;base64," + base64(encodePng(drawGlyph(glyph->glyph)));
+        out += imageOf(*glyph);
         done = svg.find('"', at);
     }
     return out.append(svg, done);
+}
+
+/// Brings in what a file shows of its neighbours: <use xlink:href="goal.svg#princess"/>. False if nothing.
+bool bringIn(pugi::xml_document& document, const std::filesystem::path& folder) {
+    std::set<std::string> files;
+    for (const auto& found : document.select_nodes("//use")) {
+        pugi::xml_attribute link = found.node().attribute("xlink:href");
+        const std::string target = link.value(), file = target.substr(0, target.find('#'));
+        if (file.empty()) continue;
+        link.set_value(target.substr(file.size()).c_str());
+        if (!files.insert(file).second) continue;
+        pugi::xml_document other;
+        if (!other.load_file((folder / file).c_str())) throw std::runtime_error("cannot read " + file);
+        pugi::xml_node place = document.document_element().prepend_child("defs");
+        for (const pugi::xml_node& each : other.document_element().children()) {
+            pugi::xml_node copy = place.append_copy(each);
+            for (const char* inItsFile : {"x", "y"}) copy.remove_attribute(inItsFile);
+        }
+    }
+    return !files.empty();
 }
 
 struct SvgHandle {
@@ -102,7 +170,12 @@ std::string encodePng(const Surface& surface) {
 }
 
 std::string Drawing::content() const {
-    return glyph ? text("glyph ", int(glyph)) : text(id, " ", width, " ", height, " ", *svg);
+    return text(width, " ", height, " ", line, " ", glyph ? text("glyph ", int(glyph)) : text(id, " ", *svg));
+}
+
+void Drawing::outline(float lineWidth) {
+    line = lineWidth;
+    width += 2 * line, height += 2 * line;
 }
 
 std::vector<Drawing> readDrawings(const std::filesystem::path& file) {
@@ -113,7 +186,9 @@ std::vector<Drawing> readDrawings(const std::filesystem::path& file) {
         throw std::runtime_error(
             text(file.string(), ":", lineAt(source, size_t(result.offset)), ": ", result.description()));
 
-    const auto svg = std::make_shared<const std::string>(source);
+    std::ostringstream whole;
+    if (bringIn(document, file.parent_path())) document.save(whole, "", pugi::format_raw);
+    const auto svg = std::make_shared<const std::string>(whole.view().empty() ? source : whole.str());
     std::vector<Drawing> all;
     const auto add = [&](const pugi::xml_node& node, const std::string& id) {
         Drawing& drawing = all.emplace_back();
@@ -149,13 +224,30 @@ Surface draw(const Drawing& drawing, float density) {
     const Surface surface =
         makeSurface(int(std::ceil(drawing.width * density)), int(std::ceil(drawing.height * density)));
     const Pen pen = penFor(surface);
+    if (drawing.line > 0) {
+        Drawing plain = drawing;
+        plain.line = 0;
+        plain.width -= 2 * drawing.line, plain.height -= 2 * drawing.line;
+        const Surface inside = draw(plain, density);
+        const double line = drawing.line * density;
+        cairo_set_source_rgb(pen.get(), 0.227, 0.141, 0.078);
+        for (double angle = 0; angle < 2 * M_PI; angle += M_PI / 12)
+            cairo_mask_surface(pen.get(), inside.get(), line + line * std::cos(angle),
+                               line + line * std::sin(angle));
+        cairo_set_source_surface(pen.get(), inside.get(), line, line);
+        cairo_paint(pen.get());
+        return surface;
+    }
     cairo_scale(pen.get(), density, density);
     if (drawing.glyph) {
         const Surface glyph = drawGlyph(drawing.glyph);
-        cairo_scale(pen.get(), 0.5, 0.5);
+        const double scale = drawing.width / GLYPH_WIDTH;
+        cairo_scale(pen.get(), scale, scale);
         cairo_set_source_surface(pen.get(), glyph.get(), 0, 0);
-        cairo_pattern_set_filter(cairo_get_source(pen.get()), CAIRO_FILTER_GOOD);
+        cairo_pattern_set_filter(cairo_get_source(pen.get()),
+                                 scale * density > 1 ? CAIRO_FILTER_BEST : CAIRO_FILTER_GOOD);
         cairo_paint(pen.get());
+        if (scale * density > 1) sharpenEdges(surface);
         return surface;
     }
     const SvgHandle svg(withGlyphs(*drawing.svg));

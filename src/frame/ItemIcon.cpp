@@ -66,11 +66,14 @@ Ref<Node> cutOut(const Ref<Sprite>& picture, const char* shape) {
 Ref<Sprite> equipmentPicture(const EquipRow& row) {
     engine().frames.load(row.iconAtlas());
     const auto picture = make<Sprite>(row.ItemShow);
-    const Size size = picture->size();
-    const float longer = std::max(size.width, size.height), shorter = std::min(size.width, size.height);
+    if (!picture->frame()) return picture;
+    const Rect art = picture->frame()->trimmed; // its box has its middle where a hand holds it
+    picture->setAnchor(
+        {(art.x + art.width / 2) / picture->size().width, (art.y + art.height / 2) / picture->size().height});
+    const float longer = std::max(art.width, art.height), shorter = std::min(art.width, art.height);
     const bool across = longer > 1.8f * shorter;
-    if (longer > 0) picture->setScale((across ? 88.f : 64.f) / longer);
-    if (across) picture->setRotation(size.height > size.width ? 45 : -45);
+    picture->setScale((across ? 84.f : 62.f) / longer);
+    if (across) picture->setRotation(art.height > art.width ? 45 : -45);
     return picture;
 }
 

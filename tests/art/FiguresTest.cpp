@@ -186,6 +186,7 @@ TEST_F(DescriptionTest, MistakesNameTheirLine) {
     };
     for (const auto& [description, error] : {
              Case{"motion a\n  arm x 0:0 50", "a.txt:2: no time:value: 50"},
+             {"motion a\n  arm x 0:0\nmotion a\n  arm y 0:0", "a.txt:3: stands there twice"},
              {"guard : nobody in Eff", "a.txt:1: no family nobody"},
              {"guard in Eff\n  arm nothing", "a.txt:1: no picture nothing"},
              {"guard in Eff\n  arm - at 1", "a.txt:2: something is missing at its end"},
