@@ -12,6 +12,12 @@ namespace {
 Gesture tap(Point place) { return {place, place}; }
 Gesture tap(const Node& node) { return tap(node.toWindow({node.size().width / 2, node.size().height / 2})); }
 
+int count(const Battle& battle, const std::function<bool(const Monster&)>& test) {
+    int found = 0;
+    for (const Monster& monster : *battle.monsters) found += monster.alive() && test(monster);
+    return found;
+}
+
 Monster* findBoss(const Battle& battle) {
     for (Monster& monster : *battle.monsters)
         if (monster.isBoss() && monster.alive()) return &monster;
@@ -55,11 +61,25 @@ int worth(GameMap& map, const Grid& cell, double reach) {
     return road;
 }
 
+bool reachesFlying(const TowerRecord& tower) {
+    return TowerSkill(tower.mEquips[0].csv->Skill).csv.IsSkyOrGround;
+}
+
+/// Whoever is ready; first of all, and against what flies, someone who reaches it.
 std::optional<Gesture> build(const Battle& battle) {
     const auto& icons = battle.towerSelect->towerIcon;
-    const auto ready = std::ranges::find_if(icons, [&](const Ref<TowerIcon>& icon) {
+    const bool flying =
+        count(battle, [](const Monster& monster) { return monster.stats().mIsFlight == FlightType::Flying; });
+    const bool wanted = flying || std::ranges::none_of(battle.towers->towers, [](const Ref<Tower>& tower) {
+                            return reachesFlying(tower->record);
+                        });
+    const auto isReady = [&](const Ref<TowerIcon>& icon) {
         return icon->coolDown <= 0 && icon->tower->csv->NormalPrice <= battle.gold;
+    };
+    auto ready = std::ranges::find_if(icons, [&](const Ref<TowerIcon>& icon) {
+        return isReady(icon) && (!wanted || reachesFlying(*icon->tower));
     });
+    if (ready == icons.end() && !flying) ready = std::ranges::find_if(icons, isReady);
     if (ready == icons.end()) return {};
     if (battle.towerSelect->isOpened()) return tap(**ready);
     const double reach = TowerSkill((*ready)->tower->mEquips[0].csv->Skill).getRange();
@@ -73,10 +93,12 @@ std::optional<Gesture> build(const Battle& battle) {
 }
 
 std::optional<Gesture> nextGesture(const Battle& battle) {
-    if (battle.towerSelect->isOpened()) return build(battle);
+    if (battle.towerSelect->isOpened())
+        if (const auto gesture = build(battle)) return gesture;
     const Monster* boss = findBoss(battle);
     if (const auto gesture = cast(battle, boss)) return gesture;
-    if (battle.waves->state().share > 0) return tap(battle.hud->display->NextWave.windowPosition());
+    const bool calm = count(battle, [](const Monster&) { return true; }) < 4;
+    if (calm && battle.waves->state().share > 0) return tap(battle.hud->display->NextWave.windowPosition());
     if (boss && battle.focus.get() != boss) return tap(boss->getPosition().inWindow());
     if (!battle.focus)
         if (const auto gesture = aim(battle)) return gesture;

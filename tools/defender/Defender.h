@@ -6,7 +6,7 @@ struct Gesture {
     Point from, to;
 };
 
-/// What somebody who plays by simple rules does next, if anything: casts what can be cast, calls waves early,
-/// strikes bosses first and shoots obstacles for gold, raises what can be raised, and builds beside as much
-/// road as possible.
+/// What somebody who plays by simple rules does next, if anything: casts what can be cast, calls a wave early
+/// when it is calm, strikes bosses first and shoots obstacles for gold, raises what can be raised, and builds
+/// beside as much road as possible.
 std::optional<Gesture> nextGesture(const Battle& battle);
