@@ -171,6 +171,7 @@ void LevelStart::refreshAttempts() {
 }
 
 void LevelStart::refreshTeam() {
+    engine().frames.load("ui/Nmain.plist");
     PlayerData& player = account().player;
     const auto team = player.getMainTowerTeam();
     for (int i = 1; i <= 5; ++i) {

@@ -256,6 +256,11 @@ std::vector<TowerHost*> Tower::getMyPlayerData() const {
     return towers;
 }
 
+Grid* Tower::roadAt(MapPoint place) const {
+    Grid* const cell = battle.map->getGrid({place.x + 1, place.y + 1});
+    return cell && cell->type == GridType::Road ? cell : nullptr;
+}
+
 // --- Power and the active skill ---
 
 void Tower::increasePower(double points) {

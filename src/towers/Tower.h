@@ -27,6 +27,7 @@ public:
     std::vector<Target*> getOtherPlayerData() const override;
     std::vector<Target*> getBlocks() const override;
     std::vector<TowerHost*> getMyPlayerData() const override;
+    Grid* roadAt(MapPoint place) const override;
     /// Looks for someone within reach; the answer is the skill to strike with.
     std::optional<AttackKind> findTargetForAttack();
     /// Strikes the monster that the player has picked, due or not.

@@ -14,9 +14,11 @@ const std::map<BuffEffect, Given> STATUSES = {
     {BuffEffect::SlowByPercent, {"SlowByPercent"}},
     {BuffEffect::PDefence, {"PDefence"}},
     {BuffEffect::MDefence, {"MDefence"}},
+    {BuffEffect::AntiCritLv, {"AntiCritLv"}},
     {BuffEffect::Move, {"Move", -1}},
     {BuffEffect::Dizzy, {"Dizzy", -1}},
     {BuffEffect::NoSkill, {"NoSkill", -1}},
+    {BuffEffect::FreezeSlowed, {"Freeze", -1}},
     {BuffEffect::PAtt, {"pAtt"}},
     {BuffEffect::MAtt, {"mAtt"}},
     {BuffEffect::Speed, {"speed"}},
@@ -49,6 +51,7 @@ void applyBuff(const TowerBuffRow& buff, AttackKind source, const Attacker& cast
         return;
     }
     if (buff.effect() == BuffEffect::Bounce) return target.bounce(2.5f * CELL, source);
+    if (buff.effect() == BuffEffect::FreezeSlowed && !target.buffExist("SlowByPercent")) return;
     const auto found = STATUSES.find(buff.effect());
     if (found == STATUSES.end()) throw std::logic_error(text("no rule for the buff ", buff.ID));
     const bool control = buff.Type == 2;

@@ -7,6 +7,7 @@
 #include "src/towers/TowerSkill.h"
 
 class BulletLayer;
+class Grid;
 
 /// What a character is busy with.
 enum class SkillFlag { Idle, Active, Trigger, Basic };
@@ -74,6 +75,8 @@ public:
     virtual std::vector<Target*> getOtherPlayerData() const = 0;
     virtual std::vector<Target*> getBlocks() const { return {}; }
     virtual std::vector<TowerHost*> getMyPlayerData() const = 0;
+    /// The piece of free road at a place; null where there is none.
+    virtual Grid* roadAt(MapPoint /*place*/) const { return nullptr; }
 
     // --- Stats -----------------------------------------------------------------------------------------
 

@@ -38,6 +38,9 @@ protected:
     }
     /// Shots that fly straight strike what they touch.
     void giveBodies() { write(tables().MonsterCsv.at("M00001").ModelFile, {{"L", "", true}}); }
+    static TowerRecord summoner() {
+        return {"T0201", 1, {Equip("2B1S1T1"), Equip("2B2S1T1"), Equip("2B3S1T1")}};
+    }
     static TowerRecord boxer(const std::array<const char*, 3>& equips = {"3B1S1T1", "3B2S1T1", "3B3S1T1"}) {
         return {"T0301", 1, {Equip(equips[0]), Equip(equips[1]), Equip(equips[2])}};
     }
@@ -138,6 +141,48 @@ TEST_F(KindTest, LightningThatStrikesNothingCostsNothing) {
     seconds(1.5);
     EXPECT_EQ(lost(outside), 0);
     EXPECT_EQ(hero.getNowPower(), Tower::MAX_POWER);
+    EXPECT_EQ(inFlight(), 0u);
+}
+
+// --- Mushroom ---
+
+TEST_F(KindTest, IceSlowsWhomItStrikes) {
+    Tower& hero = build(3, 54, summoner());
+    Monster &near = placeBody(300, 460), &far = placeBody(300, 700);
+    hero.setTarget(&near);
+    hero.kind->normalSkillAttack(1);
+    seconds(1);
+    EXPECT_TRUE(near.buffExist("SlowByPercent"));
+    EXPECT_GT(lost(near), 0);
+    near.clearBuff("SlowByPercent");
+    for (int i = 0; i < 9; ++i) hero.kind->triggerSkillAttack(); // some may miss
+    EXPECT_TRUE(near.buffExist("SlowByPercent"));
+    EXPECT_FALSE(far.buffExist("SlowByPercent"));
+}
+
+TEST_F(KindTest, AWallOfIceBarsTheRoadForAWhile) {
+    Tower& hero = build(3, 84, summoner());
+    Monster& monster = send();
+    const auto walk = [&](double time) {
+        for (int i = 0; i < std::lround(time * 60); ++i) {
+            monster.update(1 / 60.0);
+            steps(1);
+        }
+        return monster.getPosition().x;
+    };
+    const MapPoint place = battle->map->getGrid(95)->getPosition();
+    fillPower(hero);
+    EXPECT_TRUE(hero.useSkill({place.x, 400})) << "beside the road nothing comes of it";
+    seconds(0.4);
+    EXPECT_EQ(inFlight(), 0u);
+    fillPower(hero);
+    ASSERT_TRUE(hero.useSkill(place));
+    monster.setAllPosition({place.x - 120, place.y});
+    const float held = walk(2.5);
+    EXPECT_LT(held, place.x);
+    EXPECT_FALSE(monster.canMove());
+    EXPECT_EQ(walk(0.3), held);
+    EXPECT_GT(walk(3), held);
     EXPECT_EQ(inFlight(), 0u);
 }
 

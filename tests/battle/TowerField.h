@@ -19,10 +19,12 @@ protected:
                                                         {"BasicAttack_LB", "onAttackCB1"},
                                                         {"PSmite", "onPSmiteCB"},
                                                         {"AThunderSlash", "onAThunderSlashCB"}});
-        for (const char* other : {"T0301", "T0401"})
-            write(tables().TowerCsv.at(other).ModelFile, {{"Build", ""}, {"Idle", "", true}});
+        for (const char* other : {"T0201", "T0301", "T0401"})
+            write(tables().TowerCsv.at(other).ModelFile,
+                  {{"Build", ""}, {"Idle", "", true}, {"AIceNova", "onAIceNovaCB"}});
         for (const char* effect : {"eff_Tower_Upgrade", "eff_swordsman_ChainLightning"})
             write(tables().MonsterEffectCsv.at(effect).file(), {{"play", "onEffect"}});
+        write(tables().MonsterEffectCsv.at("eff_summoner_IceWall").file(), {{"a1", ""}, {"a_4", ""}});
         lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
     }
 
