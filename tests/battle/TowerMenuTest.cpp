@@ -2,12 +2,12 @@
 #include "src/towers/TowerSell.h"
 #include "tests/battle/TowerField.h"
 
-/// The menus of a player who has an onion and a mushroom, which cannot fight yet.
+/// The menus of a player who has an onion and a peach, which cannot fight yet.
 class TowerMenuTest : public TowerField {
 protected:
     void SetUp() override {
         TowerField::SetUp();
-        account().player.initTower(*parseJson(R"({"hero": [{"id": "1", "no": "T0201", "equipment": []},
+        account().player.initTower(*parseJson(R"({"hero": [{"id": "1", "no": "T1501", "equipment": []},
                                                             {"id": "2", "no": "T0101", "equipment": []}],
                                                    "select": [{"id": "1", "pos": 1}, {"id": "2", "pos": 2}]})"));
         lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
