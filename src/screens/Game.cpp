@@ -6,6 +6,7 @@
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
+#include "src/screens/CharacterMainUI.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/LoginScene.h"
 #include "src/screens/MainUI.h"
@@ -30,7 +31,7 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    screens() = {{"HomeUI", HomeUI::screen()}};
+    screens() = {{"HomeUI", HomeUI::screen()}, {"CharacterMainUI", makeCharacterScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();

@@ -195,8 +195,8 @@ void Home::enter() {
 void Home::teach() {
     MainUI& menu = dynamic_cast<MainUI&>(engine().director.scene());
     if (isDue("ChangeCharacterUI", GuildHelper::needGuildChangeCharacter())
-        || isDue("CharacterMainUI",
-                 GuildHelper::needGuildEquipCompose() || GuildHelper::needGuildEquipAddExp()))
+        || isDue("ItemView", GuildHelper::needGuildEquipCompose())
+        || isDue("OilUI", GuildHelper::needGuildEquipAddExp()))
         showClipOnUI(&menu.bottom().CharacterBTN);
     else if (isDue("InfinityRank", GuildHelper::needGuildInenify()))
         unlock(Endless);
@@ -245,5 +245,5 @@ bool HomeUI::hasLesson() {
            || isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps))
            || isDue("ActivityStageUI", GuildHelper::needGuildActivity())
            || isDue("TreasureUI", GuildHelper::needGuildTreasure())
-           || isDue("CharacterMainUI", GuildHelper::needGuildEquipCompose());
+           || isDue("ItemView", GuildHelper::needGuildEquipCompose());
 }

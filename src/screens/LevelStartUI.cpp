@@ -27,6 +27,7 @@ struct LevelStart : Layout {
     Label &TTF2 = member("TTF2"), &NowPower = member("NowPower");
     Label &Title1 = member("Title1"), &LevelNumber = member("Level"), &useout = member("useout");
     Label &LeftNumber = member("LeftNumber"), &DynamicNumber = member("DynamicNumber");
+    const Color mPlain = SuggestPower.color();
     Node &TimesIcon = member("TimesIcon"), &ChangeCharacter = member("ChangeCharacter");
     Node &MapNode = member("MapNode"), &NodeArrow = member("NodeArrow"), &Head4 = member("SpriteNode4");
     Label &Number1 = member("Number1"), &Power4 = member("Power4"), &SelfName = member("SelfName");
@@ -46,6 +47,8 @@ private:
     void showDrops();
     void refreshAttempts();
     void refreshTeam();
+    /// Opens one that may change the team.
+    void showTeamScreen(const char* name, const Json& argument = {});
 
     void selectTab(Tab tab);
     void chooseTab(Tab tab);
@@ -116,8 +119,8 @@ void LevelStart::bind() {
     static constexpr std::array SLOTS{"Onion", "Mushroom", "Broccoli", "Peanut", "Pumpkin"};
     for (size_t i = 0; i < SLOTS.size(); ++i)
         callbacks.emplace(text("onClickChoose", SLOTS[i], "Button"),
-                          loud([i] { openScreen("CharacterMainUI", i + 1); }));
-    callbacks.emplace("onClickChangeCharacter", loud([] { openScreen("ChangeCharacterUI"); }));
+                          loud([this, i] { showTeamScreen("CharacterMainUI", i + 1); }));
+    callbacks.emplace("onClickChangeCharacter", loud([this] { showTeamScreen("ChangeCharacterUI"); }));
     setCallbacks(callbacks);
 }
 
@@ -171,30 +174,20 @@ void LevelStart::refreshAttempts() {
 }
 
 void LevelStart::refreshTeam() {
-    engine().frames.load("ui/Nmain.plist");
+    showTeam(*this);
     PlayerData& player = account().player;
-    const auto team = player.getMainTowerTeam();
-    for (int i = 1; i <= 5; ++i) {
-        const bool open = i <= int(team.size());
-        part<Button>("T0", i, "Button").setEnabled(open);
-        part("T0", i, "Disable").setVisible(!open);
-        part("T0", i, "Size").setVisible(open);
-        part("UpgradeT0", i).setVisible(open && team[i - 1]->canUpgradeORAdvanced(player.mGold));
-        part("TowerNode", i).removeChildren();
-        if (!open) continue;
-        const auto window = make<ClipNode>(make<Sprite>("NmainRole_HL1.png"));
-        const auto figure = team[i - 1]->createArmature();
-        figure->setScale(0.95f);
-        figure->setPosition(0, -38); // it stands on its origin
-        window->add(figure);
-        part("TowerNode", i).add(window);
-    }
-    ChangeCharacter.setVisible(team.size() >= 5);
-
+    ChangeCharacter.setVisible(player.getUnlockedSlots() >= 5);
     const int power = int(player.battlePower());
     NowPower.setText(text(power));
     SuggestPower.setText(text(mLevel.ExpectationsCombat));
-    if (mLevel.ExpectationsCombat > power) SuggestPower.setColor({255, 0, 0});
+    SuggestPower.setColor(mLevel.ExpectationsCombat > power ? Color{255, 0, 0} : mPlain);
+}
+
+void LevelStart::showTeamScreen(const char* name, const Json& argument) {
+    if (const Ref<Node> screen = openScreen(name, argument))
+        screen->onExit([self = Weak(this)] {
+            if (self) self->refreshTeam();
+        });
 }
 
 // --- Tabs ---

@@ -28,7 +28,9 @@ MainUI* menu() { return dynamic_cast<MainUI*>(&engine().director.scene()); }
 
 Ref<Action> popIn(std::function<void()> done) {
     return sequence(scaleTo(0.02, 0.08f), scaleTo(0.23, 1.05f, 1.06f), scaleTo(0.07, 0.98f, 0.97f),
-                    scaleTo(0.07, 1.01f, 1.02f), scaleTo(0.06, 1), call(std::move(done)));
+                    scaleTo(0.07, 1.01f, 1.02f), scaleTo(0.06, 1), call([done = std::move(done)] {
+                        if (done) done();
+                    }));
 }
 
 void showNumber(Node& badge, Label& label, int number) {

@@ -19,6 +19,11 @@ const Screen* findScreen(const std::string& name) {
     return nullptr;
 }
 
-void openScreen(const std::string& name, const Json& argument) {
-    if (const Screen* screen = findScreen(name)) showOnMask(screen->show(argument));
+Ref<Node> openScreen(const std::string& name, const Json& argument) {
+    const Screen* const screen = findScreen(name);
+    if (!screen) return nullptr;
+    const Ref<Node> panel = screen->show(argument);
+    showOnMask(panel);
+    if (screen->afterShowUI) screen->afterShowUI();
+    return panel;
 }

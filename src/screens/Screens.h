@@ -20,5 +20,5 @@ std::map<std::string, Screen>& screens();
 /// The screen of this name. For one that is not part of the game yet there is null, and a word to the player.
 const Screen* findScreen(const std::string& name);
 
-/// Lays a screen over the running scene, on a mask of its own.
-void openScreen(const std::string& name, const Json& argument = {});
+/// Lays a screen over the running scene, on a mask of its own. It closes when the mask goes.
+Ref<Node> openScreen(const std::string& name, const Json& argument = {});

@@ -1,6 +1,8 @@
 #include "src/screens/Widgets.h"
 
 #include "base/Text.h"
+#include "engine/Engine.h"
+#include "src/account/Account.h"
 #include "src/frame/Scrollbar.h"
 
 void showTab(const Layout& screen, const std::string& marker, int open) {
@@ -13,6 +15,29 @@ void showTab(const Layout& screen, const std::string& marker, int open) {
                 found = true;
             }
         if (!found) return;
+    }
+}
+
+void showTeam(const Layout& screen) {
+    engine().frames.load("ui/Nmain.plist");
+    PlayerData& player = account().player;
+    const auto team = player.getMainTowerTeam();
+    for (size_t i = 1; i <= 5; ++i) {
+        const bool open = i <= team.size();
+        screen.get<Button>(text("T0", i, "Button")).setEnabled(open);
+        screen.get<Node>(text("T0", i, "Disable")).setVisible(!open);
+        screen.get<Node>(text("T0", i, "Size")).setVisible(open);
+        screen.get<Node>(text("UpgradeT0", i))
+            .setVisible(open && team[i - 1]->canUpgradeORAdvanced(player.mGold));
+        Node& place = screen.get<Node>(text("TowerNode", i));
+        place.removeChildren();
+        if (!open) continue;
+        const auto window = make<ClipNode>(make<Sprite>("NmainRole_HL1.png"));
+        const auto figure = team[i - 1]->createArmature();
+        figure->setScale(0.95f);
+        figure->setPosition(0, -38); // it stands on its origin
+        window->add(figure);
+        place.add(window);
     }
 }
 
@@ -29,17 +54,17 @@ void Pager::show(const Layout& screen) const {
 
 void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step, std::function<void()> done) {
     const auto timer = std::make_shared<Interval>();
-    const auto stop = [timer, done = std::move(done)] {
-        if (timer->active() && done) done();
-        timer->cancel();
+    const auto stop = [done = std::move(done)](Interval& running) {
+        if (running.active() && done) done();
+        running.cancel();
     };
     button.onEvent(TOUCH_DOWN | RELEASE_INSIDE | RELEASE_OUTSIDE | TOUCH_CANCEL,
                    [=](Button& held, ControlEvent event) {
-                       if (event != TOUCH_DOWN) return stop();
-                       *timer = held.every(seconds, [=](double) {
-                           if (!step()) stop();
+                       if (event != TOUCH_DOWN) return stop(*timer);
+                       *timer = held.every(seconds, [step, stop, running = timer.get()](double) {
+                           if (!step()) stop(*running);
                        });
-                       if (!step()) stop();
+                       if (!step()) stop(*timer);
                    });
 }
 

@@ -9,6 +9,10 @@
 /// them may be missing.
 void showTab(const Layout& screen, const std::string& marker, int open);
 
+/// Shows the battle team in the five places of a screen: "TowerNode1" in the frame "T01Size" with the mark
+/// "UpgradeT01" of who can be raised, under "T01Button", or else "T01Disable".
+void showTeam(const Layout& screen);
+
 /// Cuts entries into pages.
 class Pager {
 public:

@@ -61,25 +61,16 @@ int worth(GameMap& map, const Grid& cell, double reach) {
     return road;
 }
 
-bool reachesFlying(const TowerRecord& tower) {
-    return TowerSkill(tower.mEquips[0].csv->Skill).csv.IsSkyOrGround;
-}
-
-/// Whoever is ready; first of all, and against what flies, someone who reaches it.
+/// Whoever is ready; against what flies, someone who reaches it.
 std::optional<Gesture> build(const Battle& battle) {
-    const auto& icons = battle.towerSelect->towerIcon;
     const bool flying =
         count(battle, [](const Monster& monster) { return monster.stats().mIsFlight == FlightType::Flying; });
-    const bool wanted = flying || std::ranges::none_of(battle.towers->towers, [](const Ref<Tower>& tower) {
-                            return reachesFlying(tower->record);
-                        });
-    const auto isReady = [&](const Ref<TowerIcon>& icon) {
-        return icon->coolDown <= 0 && icon->tower->csv->NormalPrice <= battle.gold;
-    };
-    auto ready = std::ranges::find_if(icons, [&](const Ref<TowerIcon>& icon) {
-        return isReady(icon) && (!wanted || reachesFlying(*icon->tower));
+    const auto& icons = battle.towerSelect->towerIcon;
+    const auto ready = std::ranges::find_if(icons, [&](const Ref<TowerIcon>& icon) {
+        const TowerRecord& tower = *icon->tower;
+        return icon->coolDown <= 0 && tower.csv->NormalPrice <= battle.gold
+               && (!flying || TowerSkill(tower.mEquips[0].csv->Skill).csv.IsSkyOrGround);
     });
-    if (ready == icons.end() && !flying) ready = std::ranges::find_if(icons, isReady);
     if (ready == icons.end()) return {};
     if (battle.towerSelect->isOpened()) return tap(**ready);
     const double reach = TowerSkill((*ready)->tower->mEquips[0].csv->Skill).getRange();

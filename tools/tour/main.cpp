@@ -61,12 +61,28 @@ void winNewLevels(Player& player) {
     player.see("fourth level dialog", "ButtonStartRaid");
 }
 
+/// Gold makes heroes stronger.
+void raiseHeroes(Player& player) {
+    player.tap("CharacterBTN");
+    player.see("heroes", "UpgradeButton");
+    const std::string attack = player.read("Damage");
+    player.tap("UpgradeButton");
+    player.see("a stronger hero", "", 0.2);
+    require(player.read("Damage") != attack, "the hero is as strong as before");
+    player.tap("T02Button");
+    player.see("another hero", "UpgradeButton");
+    player.tap("UpgradeButton");
+    player.tap(Point{604, 832});
+    player.see("back in the menu", "Team");
+}
+
 /// What was won is still there the next day, and can be won again.
 void winOldLevels(Player& player) {
     const std::string stars = player.read("StarCollectNumber");
     player.restart();
     player.tap("ConfirmButton");
     player.see("the next day", "Team");
+    raiseHeroes(player);
     player.tap(Point{320, 200});
     player.see("levels of the day before", "StarCollectNumber");
     require(player.read("StarCollectNumber") == stars, "there were ", stars, " stars");

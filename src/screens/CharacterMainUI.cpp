@@ -1,0 +1,412 @@
+#include "src/screens/CharacterMainUI.h"
+
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+#include "src/frame/GameEvents.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/frame/Toast.h"
+#include "src/net/Endpoints.h"
+#include "src/screens/MainUI.h"
+#include "src/screens/Purchase.h"
+#include "src/screens/Widgets.h"
+#include "src/tables/Messages.h"
+
+namespace {
+constexpr Color RED{255, 0, 0};
+constexpr int UNLOCKS_OIL = 2, UNLOCKS_FORGE = 5; ///< levels
+
+void playSound(const char* name) { engine().audio.playEffect(tables().AudioCsv.at(name).Path); }
+
+using Stats = std::array<double, 6>;
+Stats statsOf(const TowerRecord& hero) {
+    return {hero.calcAttack(), hero.calcHitPoint(), hero.calcCriticalLv(),
+            hero.calcHitLv(),  hero.calcPDefence(), hero.calcMDefence()};
+}
+
+struct EquipPanel : Layout {
+    Label &EquipName = member("EquipName"), &SkillName = member("SkillName"), &lv1 = member("lv1");
+    Label &BarNumber = member("BarNumber"), &FullLevel = member("FullLevel");
+    ProgressTimer& Bar = member("Bar");
+    Node &EqupIcon = member("EqupIcon"), &SkillIcon = member("SkillIcon"),
+         &SkillButton = member("SkillButton");
+    Node &Botton1 = member("Botton1"), &strongest = member("strongest");
+    Node& syntheticButton = member("syntheticButton");
+    Node &ButtonEffect = member("ButtonEffect"), &addPoint = member("addPoint");
+
+    void show(const TowerRecord& hero, int slot);
+};
+
+struct CharacterMain : Layout {
+    CharacterMain();
+    void focus(int slot);
+
+private:
+    Label &TowerName = member("TowerName"), &CharacterLevel = member("CharacterLevel");
+    Label &CCLabelPower = member("CCLabelPower"), &RolePower = member("RolePower");
+    Label &UpgradeGold = member("UpgradeGold"), &BlueBarT = member("BlueBarT");
+    Node &Gold = member("Gold"), &UPbg = member("UPbg"), &FullScale = member("FullScale");
+    Node &advanced = member("advanced"), &FullOrder = member("FullOrder");
+    Button &UpgradeButton = member("UpgradeButton"), &EvolveButton = member("EvolveButton");
+    Node &oButtonNode = member("oButtonNode"), &EvolveNode = member("EvolveNode");
+    Node &Figure = member("Tower"), &MaterialNode = member("MaterialNode");
+    Node &CCSpriteStaff = member("CCSpriteStaff"), &CCSpriteSword = member("CCSpriteSword");
+    Node& ChangeCharacter = member("ChangeCharacter");
+
+    static constexpr std::array STATS{"Damage", "AttackSpeed", "CritRate", "Hit", "PhysicalTTF", "MagicTTF"};
+
+    void bind();
+    void addEquip(int slot);
+    void close();
+
+    void refresh();
+    void refreshLevelUp();
+    void refreshAdvance();
+    void showStats();
+    void showFigure();
+
+    /// Sends the levels that the player has bought here, and goes on whatever comes of it.
+    void flush(std::function<void()> goOn = {});
+    /// Buys one level, for now only here.
+    bool levelUp();
+    void clearBoosts();
+    void upgradeAll();
+    void advance();
+    /// Sends something that changes the hero, and shows what came of it.
+    void change(const std::function<void(const OnReply&)>& request, const char* sound, const char* effect);
+
+    TowerRecord* mHero = nullptr;
+    int mSlot = 1;
+    int mPending = 0;             ///< levels that the server does not know of
+    std::optional<Stats> mBefore; ///< while the button is held
+    bool mBusy = false;
+    const Color mPlain = UpgradeGold.color();
+    const Ref<Layout> mPieces = load("UI/UpGradeBar/UpGradeBar.ExportJson");
+    std::array<Ref<EquipPanel>, 3> mEquips;
+    int mVoice = 0;
+};
+
+// --- What a hero wears ---
+
+void EquipPanel::show(const TowerRecord& hero, int slot) {
+    const Equip& piece = hero.mEquips.at(size_t(slot) - 1);
+    const TowerSkillRow& skill = tables().TowerSkillCsv.at(piece.csv->Skill);
+    EquipName.setText(getMessage(text("EquipName_", piece.csv->ID)));
+    SkillName.setText(getMessage(text("TowerSkillName_", piece.csv->Skill)));
+    lv1.setText(text("LV", piece.level()));
+    EqupIcon.removeChildren();
+    EqupIcon.add(showEquipmentIcon(piece.csv->ID));
+    SkillIcon.removeChildren();
+    SkillIcon.add(make<Sprite>(skill.SkillFile));
+
+    const EquipProgress& progress = piece.progress;
+    const bool full = progress.inside >= progress.required;
+    Bar.setPercentage(full ? 100 : float(100 * progress.inside) / float(progress.required));
+    BarNumber.setText(text(progress.inside, "/", progress.required));
+    BarNumber.setVisible(!full);
+    FullLevel.setVisible(full);
+
+    const bool last = piece.csv->NextEquip.size() <= 1;
+    strongest.setVisible(last);
+    Botton1.setVisible(!last);
+    const auto mark = [](Node& place, bool shown, const char* name) {
+        place.removeChildren();
+        if (!shown) return;
+        const auto effect = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
+        effect->play(0);
+        place.add(effect);
+    };
+    mark(ButtonEffect, piece.needShowCombineEffect(), "eff_ui_synthetic_light");
+    mark(addPoint, hero.getBestEquip(slot), "eff_ui_Inscription_Equipment");
+}
+
+// --- The screen ---
+
+CharacterMain::CharacterMain() {
+    bind();
+    get<Label>("CCSpritePower").setText(getMessage("HintUiCharacter_1"));
+    get<Label>("TTFLevel").setText(getMessage("HintUiCharacter_2"));
+    get<Node>("BarNode").add(mPieces);
+    clearBoosts();
+    PlayerData& player = account().player;
+    ChangeCharacter.setVisible(player.towers.size() >= 5);
+    if (player.hasNewTower) {
+        const auto mark = loadArmature("Eff/UI/eff_ui_main_Upgrade02/eff_ui_main_Upgrade02.ExportJson");
+        mark->play(0);
+        get<Node>("ChangeNode").add(mark);
+    }
+    for (int slot = 1; slot <= 3; ++slot) addEquip(slot);
+    onExit([this] { flush(); });
+}
+
+void CharacterMain::bind() {
+    const auto leadTo = [this](const char* screen) {
+        return [this, screen] {
+            playButtonSound();
+            flush([this, screen] {
+                if (dynamic_cast<MaskLayer*>(parent()))
+                    openScreen(screen);
+                else
+                    MainUI::showUI(screen);
+            });
+        };
+    };
+    const auto tell = [this](const char* place, const char* message) {
+        return [this, place, message] { showToast(get<Node>(place), getMessage(message)); };
+    };
+    Callbacks callbacks{{"onClickCancel",
+                         [this] {
+                             playButtonSound();
+                             flush([this] { close(); });
+                         }},
+                        {"onClickChangeCharacter", leadTo("ChangeCharacterUI")},
+                        {"onClickEvolveButton", [this] { upgradeAll(); }},
+                        {"onClickEvolveButton2", [this] { advance(); }},
+                        {"onClickPiecesIcon", [this] { openScreen("ItemView", mHero->csv->ID); }},
+                        {"onClickPowerIcon", tell("PowerIcon1", "DamageRate")},
+                        {"onClickSpeedIcon", tell("SpeedIcon1", "HealthPoint")},
+                        {"onClickCritcalIcon", tell("CritcalIcon1", "CritRate")},
+                        {"onClickHitRateIcon", tell("HitRateIcon1", "HitRate")},
+                        {"onClickPhysicalIcon", tell("PhysicalIcon1", "ArmorClass")},
+                        {"onClickMagicIcon", tell("MagicIcon1", "SpellResistance")},
+                        {"onClickTowerPowerIcon", tell("TowerPowerIcon", "PlyerpowerRate")},
+                        {"onClickStarIcon", tell("StarIcon", "Star")},
+                        {"onClickAttackTypeIcon", [this] {
+                             const bool magic = mHero->csv->AtkType == AttackType::Magic;
+                             showToast(get<Node>("CCSpriteLevel"),
+                                       getMessage(magic ? "Tower_Atktype1" : "Tower_Atktype"));
+                         }}};
+    static constexpr std::array SLOTS{"Onion", "Mushroom", "Broccoli", "Peanut", "Pumpkin"};
+    for (size_t i = 0; i < SLOTS.size(); ++i)
+        callbacks.emplace(text("onClickChoose", SLOTS[i], "Button"), [this, slot = int(i) + 1] {
+            if (mBusy) return;
+            flush([this, slot] {
+                playButtonSound();
+                const TowerRecord& hero = *account().player.getMainTowerTeam().at(size_t(slot) - 1);
+                showToast(get<Node>(text("T0", slot, "Button")),
+                          getMessage(text("TowerDescription_", hero.csv->Prototype)));
+                engine().audio.stopEffect(mVoice);
+                mVoice = engine().audio.playEffect(text("music/", hero.randTowerSoliloquy()));
+                if (slot != mSlot) focus(slot);
+            });
+        });
+    setCallbacks(callbacks);
+    repeatWhileHeld(
+        UpgradeButton, 0.25,
+        [this] {
+            if (!mBefore) {
+                clearBoosts();
+                mBefore = statsOf(*mHero);
+            }
+            return levelUp();
+        },
+        [this] {
+            mBefore.reset();
+            constexpr int FADE = 1;
+            stopAction(FADE);
+            run(sequence(delay(1), call([this] { clearBoosts(); })), FADE);
+        });
+}
+
+void CharacterMain::addEquip(int slot) {
+    const auto gate = [this, slot](int level, const char* hint, Node& button, std::function<void()> action) {
+        if (account().tollgate.getLastUnlock() < level)
+            return showToast(button, fillText(getMessage(hint), level - 1));
+        flush(std::move(action));
+    };
+    const auto& panel = mEquips[size_t(slot) - 1] = load<EquipPanel>(CCBResource::UI::CHARACTER_EQUIP);
+    EquipPanel* const shown = panel.get();
+    panel->setCallbacks(
+        {{"onClickEquipButton", [this] { flush([] { openScreen("EquipmentUI"); }); }},
+         {"onClickBotton1",
+          [=] {
+              gate(UNLOCKS_FORGE, "HintUnlockEquipUpgrade", shown->Botton1, [] { openScreen("ItemView"); });
+          }},
+         {"onClicksyntheticButton",
+          [=] {
+              gate(UNLOCKS_OIL, "HintUnlockWeaponOil", shown->syntheticButton, [] { openScreen("OilUI"); });
+          }},
+         {"onClickSkillButton", [this, shown, slot] {
+              const std::string& skill = mHero->mEquips.at(size_t(slot) - 1).csv->Skill;
+              showToast(shown->SkillButton, getMessage(text("TowerSkillDescription_", skill)));
+          }}});
+    get<Node>(text("EquipNode", slot)).add(panel);
+}
+
+void CharacterMain::close() {
+    if (auto* const mask = dynamic_cast<MaskLayer*>(parent()))
+        mask->remove();
+    else
+        MainUI::showUI("HomeUI");
+}
+
+void CharacterMain::focus(int slot) {
+    const auto team = account().player.getMainTowerTeam();
+    mSlot = std::clamp(slot, 1, int(team.size()));
+    mHero = team.at(size_t(mSlot) - 1);
+    for (int i = 1; i <= 5; ++i) get<Node>(text("T0", i, "HL")).setVisible(i == mSlot);
+    showFigure();
+    refresh();
+}
+
+void CharacterMain::showFigure() {
+    Figure.removeChildren();
+    const auto hero = mHero->createArmature();
+    hero->play("Idle");
+    Figure.add(hero);
+}
+
+void CharacterMain::refresh() {
+    const TowerRow& row = *mHero->csv;
+    TowerName.setText(getMessage(text("TowerName_", row.ID)));
+    for (int i = 1; i <= 6; ++i) get<Node>(text("CharacterStar", i)).setVisible(i <= row.Level);
+    CCSpriteStaff.setVisible(row.AtkType == AttackType::Magic);
+    CCSpriteSword.setVisible(row.AtkType != AttackType::Magic);
+    showTeam(*this);
+    for (int slot = 1; slot <= 3; ++slot) mEquips[size_t(slot) - 1]->show(*mHero, slot);
+    MaterialNode.removeChildren();
+    const auto piece = showTowerPieceIcon(row.UpgradeMaterial);
+    piece->setScale(0.5f);
+    MaterialNode.add(piece);
+    const int held = account().player.getTowerPieceCount(row.UpgradeMaterial),
+              needed = row.UpgradeMaterialNumbers ? row.UpgradeMaterialNumbers : 100;
+    BlueBarT.setText(text(held, "/", needed));
+    mPieces->get<ProgressTimer>("ProgressBar_1")
+        .setPercentage(std::min(100.f, 100 * float(held) / float(needed)));
+    showStats();
+    refreshLevelUp();
+    refreshAdvance();
+}
+
+void CharacterMain::showStats() {
+    const Stats stats = statsOf(*mHero);
+    for (size_t i = 0; i < STATS.size(); ++i) {
+        get<Label>(STATS[i]).setText(text(int(stats[i])));
+        if (mBefore && stats[i] > (*mBefore)[i])
+            get<Label>(text("StatusBoost", i + 1)).setText(text("+", int(stats[i]) - int((*mBefore)[i])));
+    }
+    CharacterLevel.setText(text(mHero->upgradeLevel));
+    RolePower.setText(text(int(mHero->battlePower())));
+    CCLabelPower.setText(text(int(account().player.battlePower())));
+}
+
+void CharacterMain::clearBoosts() {
+    for (size_t i = 1; i <= STATS.size(); ++i) get<Label>(text("StatusBoost", i)).setText("");
+}
+
+void CharacterMain::refreshLevelUp() {
+    const UpgradeCheck check = mHero->canUpgrade(account().player.mGold);
+    const bool full = check == UpgradeCheck::FullLevel;
+    for (Node* part : std::array<Node*, 3>{&Gold, &UPbg, &UpgradeGold}) part->setVisible(!full);
+    FullScale.setVisible(full);
+    UpgradeButton.setEnabled(!full);
+    UpgradeGold.setColor(check == UpgradeCheck::TooLittleGold ? RED : mPlain);
+    if (!full) UpgradeGold.setText(text(getUpgradeCost(mHero->upgradeLevel)));
+    oButtonNode.removeChildren();
+    if (check != UpgradeCheck::Possible) return;
+    const auto glow = loadArmature("Eff/UI/eff_ui_light02/eff_ui_light02.ExportJson");
+    glow->play(0);
+    oButtonNode.add(glow);
+}
+
+void CharacterMain::refreshAdvance() {
+    const AdvanceCheck check = mHero->canAdvance();
+    const bool last = check == AdvanceCheck::LastStep;
+    EvolveButton.setEnabled(!last);
+    advanced.setVisible(!last);
+    FullOrder.setVisible(last);
+    EvolveNode.removeChildren();
+    if (check != AdvanceCheck::Possible) return;
+    const auto glow = loadArmature("Eff/UI/eff_ui_light/eff_ui_light.ExportJson");
+    glow->play(0);
+    EvolveNode.add(glow);
+}
+
+// --- Raising ---
+
+void CharacterMain::flush(std::function<void()> goOn) {
+    if (!mPending) return goOn ? goOn() : void();
+    server().CharacterUpgrade(mHero->ID, mPending, [self = Weak(this), goOn](const Reply& reply) {
+        if (reply) {
+            if (self) self->mPending = 0;
+            account().apply(reply.data);
+        }
+        if (goOn) goOn();
+    });
+}
+
+bool CharacterMain::levelUp() {
+    if (mBusy) return false;
+    PlayerData& player = account().player;
+    if (mHero->upgradeLevel >= player.mLevel) {
+        showToast(UpgradeButton, getMessage("HintCharacterUpgrade"));
+        return false;
+    }
+    if (mHero->canUpgrade(player.mGold) == UpgradeCheck::TooLittleGold) {
+        flush([self = Ref(this)] {
+            showMessageConfirmCancelWithID("HintInsufficientGold_2",
+                                           [self] { showAddGoldConfirm([self] { self->refresh(); }); });
+        });
+        return false;
+    }
+    playSound("LevelUp");
+    player.mGold -= getUpgradeCost(mHero->upgradeLevel);
+    mHero->levelUp(1);
+    ++mPending;
+    engine().events.send(MSG_PLAYER);
+    showStats();
+    refreshLevelUp();
+    playOnce(Figure, "eff_ui_upgrade");
+    get<Node>(text("UpgradeT0", mSlot)).setVisible(mHero->canUpgradeORAdvanced(player.mGold));
+    return true;
+}
+
+void CharacterMain::change(const std::function<void(const OnReply&)>& request, const char* sound,
+                           const char* effect) {
+    mBusy = true;
+    request([self = Ref(this), sound, effect](const Reply& reply) {
+        self->mBusy = false;
+        if (!reply) return showMessageConfirmWithID(reply.error);
+        account().apply(reply.data);
+        playSound(sound);
+        playOnce(self->Figure, effect);
+        self->refresh();
+    });
+}
+
+void CharacterMain::upgradeAll() {
+    if (mBusy) return;
+    flush([this] {
+        const UpgradeCheck check = mHero->canUpgrade(account().player.mGold);
+        if (!mHero->getBestEquip(1) && !mHero->getBestEquip(2) && !mHero->getBestEquip(3)) {
+            if (check == UpgradeCheck::TooLittleGold) return showMessageConfirmWithID("HintInsufficientGold");
+            if (check == UpgradeCheck::FullLevel) return showMessageConfirmWithID("HintCharacterFullLevel1");
+        }
+        change([this](const OnReply& done) { server().CharacterAutoUpgrade1(mHero->ID, done); }, "LevelUp",
+               "eff_ui_upgrade");
+    });
+}
+
+void CharacterMain::advance() {
+    if (mBusy) return;
+    flush([this] {
+        playButtonSound();
+        if (mHero->canAdvance() == AdvanceCheck::Possible)
+            change([this](const OnReply& done) { server().CharacterAdvance(mHero->ID, done); }, "Upgrade",
+                   "eff_ui_transformation");
+        else if (MaterialNode.children().size() == 1)
+            playOnce(MaterialNode, "eff_Advanced_MaterialInsufficient_words");
+    });
+}
+}
+
+Screen makeCharacterScreen() {
+    return {.show = [](const Json& slot) -> Ref<Node> {
+        const auto screen = load<CharacterMain>(CCBResource::UI::CHARACTER_MAIN);
+        screen->focus(slot.is_number() ? slot.get<int>() : 1);
+        return screen;
+    }};
+}

@@ -1,0 +1,82 @@
+#include "src/screens/CharacterMainUI.h"
+#include "tests/account/Player.h"
+
+using testing::Contains, testing::HasSubstr;
+
+/// The screen that raises heroes, over an empty scene.
+class CharacterTest : public AccountTest {
+protected:
+    void SetUp() override {
+        AccountTest::SetUp();
+        server().Session = "1";
+        addArt();
+        giveTowers({hero("a", "T0101"), hero("b", "T0201", 3)});
+        account().apply(player({{"gold", 75}, {"exp", 500}}));
+        screens() = {{"CharacterMainUI", makeCharacterScreen()}};
+        engine().director.replace(make<Node>());
+        steps(1);
+        panel = dynamic_cast<Layout*>(openScreen("CharacterMainUI").get());
+        steps(1);
+    }
+    void TearDown() override {
+        panel = nullptr;
+        screens().clear();
+        AccountTest::TearDown();
+    }
+
+    Ref<Layout> panel;
+    std::string reads(const char* label) const { return panel->get<Label>(label).text(); }
+    void hold(double time) {
+        const Point button = panel->get<Node>("UpgradeButton").toWindow({20, 20});
+        engine().touches.began(0, button);
+        seconds(time);
+        engine().touches.ended(0, button);
+        steps(1);
+    }
+};
+
+TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
+    const int attack = std::stoi(reads("Damage"));
+    hold(0.3);
+    EXPECT_EQ(reads("CharacterLevel"), "3");
+    EXPECT_EQ(account().player.mGold, 75 - 10 - 20);
+    EXPECT_GT(std::stoi(reads("Damage")), attack);
+    EXPECT_EQ(reads("StatusBoost1"), text("+", std::stoi(reads("Damage")) - attack));
+    EXPECT_TRUE(sent.empty());
+
+    hold(2); // the gold lasts for one more level
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].address, HasSubstr("upgrade_character"));
+    EXPECT_THAT(sent[0].body, HasSubstr("count=3"));
+    sent[0].reply(refusal("HintNetError"));
+    EXPECT_THAT(texts(), Contains(getMessage("HintInsufficientGold_2")));
+    press("Cancel");
+
+    sent.clear();
+    panel->parent()->remove(); // the server hears of them at the latest now
+    steps(1);
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].body, HasSubstr("count=3"));
+}
+
+TEST_F(CharacterTest, AHeroDoesNotOutgrowThePlayer) {
+    account().player.mLevel = 1;
+    hold(1);
+    EXPECT_THAT(texts(), Contains(getMessage("HintCharacterUpgrade")));
+    EXPECT_EQ(reads("CharacterLevel"), "1");
+    EXPECT_EQ(account().player.mGold, 75);
+}
+
+TEST_F(CharacterTest, AnAdvanceNeedsPieces) {
+    press("Promote");
+    steps(1);
+    EXPECT_TRUE(sent.empty());
+    account().apply({{"update_backpack", {{"tower_piece", {{{"T0101_pi", 5}}}}}}});
+    press("Promote");
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].address, HasSubstr("advance_character"));
+    EXPECT_FALSE(panel->get<Node>("CharacterStar2").visible());
+    sent[0].reply(gameReply(Json{{"update_tower", {hero("a", "T0102_1")}}}.dump()));
+    steps(1);
+    EXPECT_TRUE(panel->get<Node>("CharacterStar2").visible());
+}
