@@ -11,6 +11,7 @@
 #include "src/frame/Toast.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/MainUI.h"
+#include "src/screens/OilDialog.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
@@ -222,12 +223,16 @@ void CharacterMain::addEquip(int slot) {
     panel->setCallbacks(
         {{"onClickEquipButton", [this] { flush([] { openScreen("EquipmentUI"); }); }},
          {"onClickBotton1",
-          [=] {
+          [=, this] {
               gate(UNLOCKS_FORGE, "HintUnlockEquipUpgrade", shown->Botton1, [] { openScreen("ItemView"); });
           }},
          {"onClicksyntheticButton",
-          [=] {
-              gate(UNLOCKS_OIL, "HintUnlockWeaponOil", shown->syntheticButton, [] { openScreen("OilUI"); });
+          [=, this] {
+              gate(UNLOCKS_OIL, "HintUnlockWeaponOil", shown->syntheticButton, [this, slot] {
+                  showOils(*mHero, slot, [self = Weak(this)] {
+                      if (self) self->refresh();
+                  });
+              });
           }},
          {"onClickSkillButton", [this, shown, slot] {
               const std::string& skill = mHero->mEquips.at(size_t(slot) - 1).csv->Skill;

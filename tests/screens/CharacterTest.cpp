@@ -1,4 +1,5 @@
 #include "src/screens/CharacterMainUI.h"
+#include "src/screens/OilDialog.h"
 #include "tests/account/Player.h"
 
 using testing::Contains, testing::HasSubstr;
@@ -10,6 +11,7 @@ protected:
         AccountTest::SetUp();
         server().Session = "1";
         addArt();
+        engine().frames.load("ui/CommonButton.plist");
         giveTowers({hero("a", "T0101"), hero("b", "T0201", 3)});
         account().apply(player({{"gold", 75}, {"exp", 500}}));
         screens() = {{"CharacterMainUI", makeCharacterScreen()}};
@@ -79,4 +81,28 @@ TEST_F(CharacterTest, AnAdvanceNeedsPieces) {
     sent[0].reply(gameReply(Json{{"update_tower", {hero("a", "T0102_1")}}}.dump()));
     steps(1);
     EXPECT_TRUE(panel->get<Node>("CharacterStar2").visible());
+}
+
+TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
+    account().apply({{"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
+    bool used = false;
+    showOils(*account().player.getTowerDetail("T0201"), 1, [&] { used = true; }); // he has level 3
+    seconds(0.5);
+    const auto layouts = all<Layout>(scene());
+    const Layout& dialog =
+        **std::ranges::find_if(layouts, [](Layout* one) { return one->find("plusButton"); });
+    const Point plus = dialog.get<Node>("plusButton").toWindow({20, 20});
+    engine().touches.began(0, plus);
+    seconds(1);
+    engine().touches.ended(0, plus);
+    EXPECT_EQ(dialog.get<Label>("CurExp").text(), "1") << "one is more than it can take";
+    EXPECT_EQ(dialog.get<Label>("lv2").text(), "LV3");
+    press("Rub it in");
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].address, HasSubstr("upgrade_equipment"));
+    EXPECT_THAT(sent[0].body, HasSubstr("DJ013"));
+    EXPECT_EQ(dialog.get<Label>("CurExp").text(), "0");
+    sent[0].reply(gameReply("{}"));
+    steps(1);
+    EXPECT_TRUE(used);
 }

@@ -69,6 +69,12 @@ void raiseHeroes(Player& player) {
     player.tap("UpgradeButton");
     player.see("a stronger hero", "", 0.2);
     require(player.read("Damage") != attack, "the hero is as strong as before");
+    player.tap("syntheticButton");
+    player.see("oils", "plusButton");
+    player.tap("plusButton");
+    player.see("more oil", "CurExp", 0.2);
+    player.tap("MessageYes");
+    player.see("oiled", "", 1.5);
     player.tap("T02Button");
     player.see("another hero", "UpgradeButton");
     player.tap("UpgradeButton");

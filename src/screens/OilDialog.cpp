@@ -1,0 +1,174 @@
+#include "src/screens/OilDialog.h"
+
+#include "engine/Engine.h"
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/net/Endpoints.h"
+#include "src/screens/Widgets.h"
+#include "src/tables/Messages.h"
+#include "src/tables/Tables.h"
+
+namespace {
+/// In a ring: small, large, middle.
+constexpr std::array OILS{"DJ013", "DJ015", "DJ014"};
+constexpr size_t SMALL = 0, LARGE = 1, MIDDLE = 2;
+
+struct Oils : Layout {
+    Oils();
+    void open(const TowerRecord& hero, int slot);
+    std::function<void()> used;
+
+private:
+    Label &ItemName = member("ItemName"), &lv1 = member("lv1"), &lv2 = member("lv2");
+    Label &CurExp = member("CurExp"), &TTF4 = member("TTF4"), &BarNumber = member("BarNumber");
+    Node &EqupIcon = member("EqupIcon"), &UpArrow = member("UpArrow"), &centerPoint = member("centerPoint");
+    ProgressTimer &Current = member("Current"), &Preview = member("Preview");
+    Button &plusButton = member("plusButton"), &minusButton = member("minusButton");
+
+    const Equip& piece() const { return mHero->mEquips.at(size_t(mSlot) - 1); }
+    const char* chosen() const { return OILS[mChosen]; }
+    static int owned(const char* oil) { return account().player.getToolNumber(oil); }
+    /// As many as the piece can take.
+    int most() const;
+
+    void showPiece();
+    void choose(size_t oil);
+    /// Takes one more, or one less; false when that is the last time.
+    bool step(int change);
+    void spend();
+    /// Shows the piece as it is now, and closes when no more oil sticks to it.
+    void celebrate();
+
+    const TowerRecord* mHero = nullptr;
+    int mSlot = 1;
+    size_t mChosen = SMALL;
+    int mCount = 0;
+};
+
+Oils::Oils() {
+    const auto turn = [this](size_t by) { return [this, by] { choose((mChosen + by) % OILS.size()); }; };
+    setCallbacks({{"onClickCancel",
+                   [this] {
+                       playButtonSound();
+                       parent()->remove();
+                   }},
+                  {"onClickEquipButton1", turn(2)},
+                  {"onClickEquipButton2", [] {}},
+                  {"onClickEquipButton3", turn(1)},
+                  {"onClickYes", [this] { spend(); }}});
+    repeatWhileHeld(plusButton, 0.1, [this] { return step(1); });
+    repeatWhileHeld(minusButton, 0.1, [this] { return step(-1); });
+}
+
+void Oils::open(const TowerRecord& hero, int slot) {
+    mHero = &hero;
+    mSlot = slot;
+    ItemName.setText(getMessage(text("EquipName_", piece().csv->ID)));
+    EqupIcon.add(showEquipmentIcon(piece().csv->ID));
+    showPiece();
+    choose(owned(OILS[LARGE]) ? LARGE : owned(OILS[MIDDLE]) ? MIDDLE : SMALL);
+}
+
+void Oils::showPiece() {
+    static constexpr std::array STATS{std::pair{"HitRate", "AttackSpeed"},
+                                      std::pair{"CritRate", "ArmorClass"},
+                                      std::pair{"HealthPoint", "SpellResistance"}};
+    const auto& [first, second] = STATS.at(size_t(mSlot) - 1);
+    get<Label>("Stat1").setText(getMessage("DamageRate"));
+    get<Label>("Stat2").setText(getMessage(first));
+    get<Label>("Stat3").setText(getMessage(second));
+    lv1.setText(text("LV", piece().level()));
+}
+
+int Oils::most() const {
+    const double each = tables().ToolCsv.at(chosen()).toolEff1;
+    return std::min(owned(chosen()), int(std::ceil(experienceRoom(piece().exp, mHero->upgradeLevel) / each)));
+}
+
+void Oils::choose(size_t oil) {
+    mChosen = oil;
+    for (size_t place = 1; place <= OILS.size(); ++place) {
+        const char* const shown = OILS[(oil + place + 1) % OILS.size()];
+        const float scale = place == 2 ? 1 : 0.7f;
+        Node& icon = get<Node>(text("EquipIcon", place));
+        icon.removeChildren();
+        icon.add(make<Sprite>(tables().ToolCsv.at(shown).photo));
+        icon.setScale(scale);
+        get<Label>(text("Name", place)).setText(getMessage(text(shown, "_Name")));
+        get<Label>(text("CCLabelTTF", place)).setText(text("x", owned(shown)));
+    }
+    mCount = 0;
+    step(0);
+}
+
+bool Oils::step(int change) {
+    const int limit = most();
+    mCount = std::clamp(mCount + change, 0, limit);
+    plusButton.setEnabled(mCount < limit);
+    minusButton.setEnabled(mCount > 0);
+    CurExp.setText(text(mCount));
+    get<Label>("CCLabelTTF2").setText(text("x", owned(chosen()) - mCount));
+
+    const int added = std::min(int(tables().ToolCsv.at(chosen()).toolEff1) * mCount,
+                               experienceRoom(piece().exp, mHero->upgradeLevel));
+    const EquipRow& row = *piece().csv;
+    const EquipProgress before = piece().progress, after = row.progress(piece().exp + added);
+    const bool rises = after.level > before.level;
+    TTF4.setText(text("+", added));
+    lv2.setText(text("LV", after.level));
+    lv2.setVisible(rises);
+    UpArrow.setVisible(rises);
+    size_t i = 0;
+    for (const Growth* stat : {&row.attack(), &row.firstStat(), &row.secondStat()}) {
+        ++i;
+        get<Label>(text("TTF", i)).setText(text(int(stat->at(before.level))));
+        get<Label>(text("after", i)).setText(rises ? text(int(stat->at(after.level))) : "");
+    }
+    const auto percent = [](const EquipProgress& progress) {
+        return 100 * float(progress.inside) / float(std::max(progress.required, 1));
+    };
+    Current.setPercentage(rises ? 0 : percent(before));
+    Preview.setPercentage(percent(after));
+    BarNumber.setText(text(after.inside, "/", after.required));
+    return mCount > 0 && mCount < limit;
+}
+
+void Oils::spend() {
+    if (!mCount) return;
+    playButtonSound();
+    server().UpgradeQuipment(mHero->ID, piece().UUID, {{chosen(), mCount}},
+                             [self = Ref(this)](const Reply& reply) {
+                                 if (!reply) return showMessageConfirmWithID(reply.error);
+                                 engine().audio.playEffect(tables().AudioCsv.at("WeaponOil").Path);
+                                 account().apply(reply.data);
+                                 if (self->used) self->used();
+                                 self->celebrate();
+                                 self->choose(self->mChosen);
+                             });
+    mCount = 0;
+    step(0);
+}
+
+void Oils::celebrate() {
+    const auto effect = createCCSEffect("eff_ui_experience_props", {{"onEffect", [this] { showPiece(); }}},
+                                        [this](Armature& played, Movement movement, const std::string&) {
+                                            if (movement == Movement::Start) return;
+                                            played.remove();
+                                            if (piece().level() >= mHero->upgradeLevel) parent()->remove();
+                                        });
+    effect->setScale(2);
+    centerPoint.add(effect);
+}
+}
+
+void showOils(const TowerRecord& hero, int slot, std::function<void()> used) {
+    const auto dialog = load<Oils>(CCBResource::UI::CHARACTER_TIPS);
+    dialog->used = std::move(used);
+    dialog->open(hero, slot);
+    showOnMask(dialog);
+}
