@@ -220,24 +220,25 @@ void CharacterMain::addEquip(int slot) {
     };
     const auto& panel = mEquips[size_t(slot) - 1] = load<EquipPanel>(CCBResource::UI::CHARACTER_EQUIP);
     EquipPanel* const shown = panel.get();
-    panel->setCallbacks(
-        {{"onClickEquipButton", [this] { flush([] { openScreen("EquipmentUI"); }); }},
-         {"onClickBotton1",
-          [=, this] {
-              gate(UNLOCKS_FORGE, "HintUnlockEquipUpgrade", shown->Botton1, [] { openScreen("ItemView"); });
-          }},
-         {"onClicksyntheticButton",
-          [=, this] {
-              gate(UNLOCKS_OIL, "HintUnlockWeaponOil", shown->syntheticButton, [this, slot] {
-                  showOils(*mHero, slot, [self = Weak(this)] {
-                      if (self) self->refresh();
-                  });
-              });
-          }},
-         {"onClickSkillButton", [this, shown, slot] {
-              const std::string& skill = mHero->mEquips.at(size_t(slot) - 1).csv->Skill;
-              showToast(shown->SkillButton, getMessage(text("TowerSkillDescription_", skill)));
-          }}});
+    panel->setCallbacks({{"onClickEquipButton", [this] { flush([] { openScreen("EquipmentUI"); }); }},
+                         {"onClickBotton1",
+                          [=, this] {
+                              gate(UNLOCKS_FORGE, "HintUnlockEquipUpgrade", shown->Botton1,
+                                   [] { openScreen("EquipCombineUI"); });
+                          }},
+                         {"onClicksyntheticButton",
+                          [=, this] {
+                              gate(UNLOCKS_OIL, "HintUnlockWeaponOil", shown->syntheticButton, [this, slot] {
+                                  showOils(*mHero, slot, [self = Weak(this)] {
+                                      if (self) self->refresh();
+                                  });
+                              });
+                          }},
+                         {"onClickSkillButton", [this, shown, slot] {
+                              const std::string& skill = mHero->mEquips.at(size_t(slot) - 1).csv->Skill;
+                              showToast(shown->SkillButton,
+                                        getMessage(text("TowerSkillDescription_", skill)));
+                          }}});
     get<Node>(text("EquipNode", slot)).add(panel);
 }
 

@@ -8,6 +8,7 @@
 #include "src/frame/Module.h"
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/HomeUI.h"
+#include "src/screens/ItemView.h"
 #include "src/screens/LoginScene.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
@@ -31,7 +32,9 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    screens() = {{"HomeUI", HomeUI::screen()}, {"CharacterMainUI", makeCharacterScreen()}};
+    screens() = {{"HomeUI", HomeUI::screen()},
+                 {"CharacterMainUI", makeCharacterScreen()},
+                 {"ItemView", makeItemView()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();

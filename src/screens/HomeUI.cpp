@@ -195,7 +195,7 @@ void Home::enter() {
 void Home::teach() {
     MainUI& menu = dynamic_cast<MainUI&>(engine().director.scene());
     if (isDue("ChangeCharacterUI", GuildHelper::needGuildChangeCharacter())
-        || isDue("ItemView", GuildHelper::needGuildEquipCompose())
+        || isDue("EquipCombineUI", GuildHelper::needGuildEquipCompose())
         || isDue("OilUI", GuildHelper::needGuildEquipAddExp()))
         showClipOnUI(&menu.bottom().CharacterBTN);
     else if (isDue("InfinityRank", GuildHelper::needGuildInenify()))
@@ -245,5 +245,5 @@ bool HomeUI::hasLesson() {
            || isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps))
            || isDue("ActivityStageUI", GuildHelper::needGuildActivity())
            || isDue("TreasureUI", GuildHelper::needGuildTreasure())
-           || isDue("ItemView", GuildHelper::needGuildEquipCompose());
+           || isDue("EquipCombineUI", GuildHelper::needGuildEquipCompose());
 }

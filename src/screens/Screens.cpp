@@ -1,8 +1,10 @@
 #include "src/screens/Screens.h"
 
 #include "engine/Layout.h"
+#include "src/frame/Global.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/Sounds.h"
+#include "src/frame/TipsLayer.h"
 
 std::map<std::string, Screen>& screens() {
     static std::map<std::string, Screen> all;
@@ -23,7 +25,12 @@ Ref<Node> openScreen(const std::string& name, const Json& argument) {
     const Screen* const screen = findScreen(name);
     if (!screen) return nullptr;
     const Ref<Node> panel = screen->show(argument);
-    showOnMask(panel);
+    if (screen->isCard) {
+        panel->setPosition(Global::centerPoint());
+        TipsLayer::create(panel);
+    } else {
+        showOnMask(panel);
+    }
     if (screen->afterShowUI) screen->afterShowUI();
     return panel;
 }

@@ -12,6 +12,8 @@ struct Screen {
     std::function<void(std::function<void()> goOn)> beforeShowUI = {};
     /// When the panel has popped in.
     std::function<void()> afterShowUI = {};
+    /// A small card, which a touch beside it closes.
+    bool isCard = false;
 };
 
 /// All screens by name, so that any can lead to any other without knowing it.

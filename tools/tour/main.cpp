@@ -20,6 +20,11 @@ void leaveFirstLevel(Player& player) {
 /// Without a defence the first level is lost.
 void loseFirstLevel(Player& player) {
     player.see("level dialog", "ButtonStartRaid");
+    player.tap("Item2");
+    player.see("loot", "SkillNode1");
+    player.tap("SkillNode1");
+    player.see("what a hero can do", "", 0.3);
+    player.tap(Point{320, 20}); // beside the card
     player.tap("Tab2");
     player.see("map of the level");
     player.tap("Tab3");
