@@ -9,6 +9,7 @@
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/LoginScene.h"
+#include "src/screens/MailUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
 #include "src/screens/WorldMap.h"
@@ -31,7 +32,9 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    screens() = {{"HomeUI", HomeUI::screen()}, {"CharacterMainUI", makeCharacterScreen()}};
+    screens() = {{"HomeUI", HomeUI::screen()},
+                 {"CharacterMainUI", makeCharacterScreen()},
+                 {"MailUI", makeMailScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();

@@ -82,6 +82,16 @@ void raiseHeroes(Player& player) {
     player.see("back in the menu", "Team");
 }
 
+/// So far nobody has written.
+void lookForMail(Player& player) {
+    player.tap("MailBTN");
+    player.see("no mail", "CCLabelEmpty");
+    player.tap("Tab2");
+    player.see("no news", "CCLabelEmpty");
+    player.tap(Point{604, 832});
+    player.see("in the menu again", "Team");
+}
+
 /// What was won is still there the next day, and can be won again.
 void winOldLevels(Player& player) {
     const std::string stars = player.read("StarCollectNumber");
@@ -89,6 +99,7 @@ void winOldLevels(Player& player) {
     player.tap("ConfirmButton");
     player.see("the next day", "Team");
     raiseHeroes(player);
+    lookForMail(player);
     player.tap(Point{320, 200});
     player.see("levels of the day before", "StarCollectNumber");
     require(player.read("StarCollectNumber") == stars, "there were ", stars, " stars");
