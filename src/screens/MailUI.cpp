@@ -43,6 +43,7 @@ private:
     void open(const MailRecord& notice);
 
     Tab mTab = SystemMails;
+    Ref<ListView> mRows;
 };
 
 MailPanel::MailPanel() {
@@ -66,6 +67,7 @@ void MailPanel::choose(Tab tab) {
     if (tab == SystemMails) server().logEvent(Behavior::ClickSystemMailTab, false);
     playButtonSound();
     mTab = tab;
+    mRows = nullptr;
     refresh();
 }
 
@@ -85,7 +87,9 @@ void MailPanel::refresh() {
     std::ranges::stable_sort(mails, std::greater(), &MailRecord::mail_time);
     std::vector<ListEntry> rows;
     for (const MailRecord& mail : mails) rows.push_back({ROW, [this, mail] { return makeCell(mail); }});
-    fillList(List, std::move(rows));
+    const float scrolled = mRows ? mRows->offset().y - mRows->smallestOffset().y : 0;
+    mRows = fillList(List, std::move(rows));
+    mRows->setOffset({0, mRows->smallestOffset().y + scrolled});
     NoMail.setVisible(mails.empty());
     StartButton.setEnabled(!mails.empty());
 }
@@ -101,7 +105,7 @@ Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
     const auto cell = load(CCBResource::UI::MAIL_TAB);
     cell->setCallbacks({{"onClickReceiveButton",
                          [this, mail, cell = cell.get()] {
-                             claim(mail, cell->toWindow({70, ROW / 2}));
+                             claim(mail, cell->toWindow({84, ROW / 2}));
                          }},
                         {"onClickItemButton", [this, mail] { open(mail); }}});
     cell->get<Label>("name").setText(getMessage("MailResource"));
@@ -128,6 +132,7 @@ void MailPanel::claim(const MailRecord& mail, Point place) {
         if (!icon) return;
         const auto gain = loadEffect("ccbUI/RewardDailytast_Tower");
         gain->get<Label>("MoneyTTF").setText(text("+", mail.attach_count));
+        icon->setScale(2);
         gain->get<Node>("TowerNode").add(icon);
         gain->setPosition(self->fromWindow(place));
         self->add(gain, 777);
