@@ -10,6 +10,7 @@
 #include "src/screens/HomeUI.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/LoginScene.h"
+#include "src/screens/MailUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
 #include "src/screens/WorldMap.h"
@@ -34,7 +35,8 @@ Game::Game(const std::filesystem::path& root) {
     createLoginScene = LoginScene::create;
     screens() = {{"HomeUI", HomeUI::screen()},
                  {"CharacterMainUI", makeCharacterScreen()},
-                 {"ItemView", makeItemView()}};
+                 {"ItemView", makeItemView()},
+                 {"MailUI", makeMailScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();

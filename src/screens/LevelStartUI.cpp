@@ -12,6 +12,7 @@
 #include "src/frame/Toast.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/Purchase.h"
+#include "src/screens/RaidUI.h"
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
@@ -259,7 +260,10 @@ void LevelStart::enter() {
 
 void LevelStart::sweep() {
     if (account().tollgate.getRemainTimes(mLevel.ID).left <= 0) return buyAttempts();
-    openScreen("RaidUI", mLevel.ID);
+    RaidUI::show([self = Ref(this)] {
+        self->refreshAttempts();
+        self->refreshTeam();
+    });
 }
 
 void LevelStart::buyAttempts() {

@@ -87,6 +87,26 @@ void raiseHeroes(Player& player) {
     player.see("back in the menu", "Team");
 }
 
+/// So far nobody has written.
+void lookForMail(Player& player) {
+    player.tap("MailBTN");
+    player.see("no mail", "CCLabelEmpty");
+    player.tap("Tab2");
+    player.see("no news", "CCLabelEmpty");
+    player.tap(Point{604, 832});
+    player.see("in the menu again", "Team");
+}
+
+/// A level with all stars can be won without a fight, with cards that a new player does not have.
+void lookAtSweep(Player& player) {
+    player.tap("Level1");
+    player.tap("ButtonStartRaid");
+    player.see("sweep", "ActiveButtonGreen");
+    player.tap("Close");
+    player.see("level dialog again", "ButtonStartRaid");
+    player.tap(Point{604, 896});
+}
+
 /// What was won is still there the next day, and can be won again.
 void winOldLevels(Player& player) {
     const std::string stars = player.read("StarCollectNumber");
@@ -94,9 +114,11 @@ void winOldLevels(Player& player) {
     player.tap("ConfirmButton");
     player.see("the next day", "Team");
     raiseHeroes(player);
+    lookForMail(player);
     player.tap(Point{320, 200});
     player.see("levels of the day before", "StarCollectNumber");
     require(player.read("StarCollectNumber") == stars, "there were ", stars, " stars");
+    lookAtSweep(player);
     for (const char* level : {"Level1", "Level2", "Level3"}) {
         player.tap(level);
         win(player, level);

@@ -1,0 +1,188 @@
+#include "src/screens/RaidUI.h"
+
+#include "engine/Engine.h"
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/net/Endpoints.h"
+#include "src/screens/Purchase.h"
+#include "src/screens/Screens.h"
+#include "src/screens/Widgets.h"
+#include "src/tables/Messages.h"
+#include "src/tables/Tables.h"
+
+namespace {
+constexpr auto CARD = "DJ012"; ///< each sweep takes one
+constexpr int SHOP_TOOLS = 2;  ///< tab of the shop
+constexpr size_t SLOTS = 4;    ///< in a row of drops
+
+struct Drop {
+    std::string drop_id = field("drop_id");
+    int count = field("count");
+};
+
+struct Raid : Layout {
+    Raid();
+    std::function<void()> onSwept;
+
+private:
+    Node &Size = member("Size"), &Ready = member("Ready"), &Company = member("Company");
+    Button &ActiveButtonGreen = member("ActiveButtonGreen"), &ActiveButtonRed = member("ActiveButtonRed");
+    Button& Close = member("Close");
+    Label &NumberTTF = member("NumberTTF"), &Tries = member("Tries");
+
+    int triesLeft() const { return account().tollgate.getRemainTimes(mLevel.ID).left; }
+    void refresh();
+    void sweep(int count);
+    void offerCards();
+
+    /// Shows what each sweep has brought, and the sum.
+    void show(const Json& sweeps);
+    void addRow(Ref<Layout> cell, double seconds) { mRows.push_back({std::move(cell), seconds}); }
+    void addDrops(std::span<const Drop> drops);
+    /// Shows one row after the other.
+    void playBack(size_t shown = 1);
+    void celebrate();
+
+    struct Row {
+        Ref<Layout> cell;
+        double seconds; ///< until the next one
+    };
+    const TollgateRow& mLevel = account().tollgate.getCurrentCsv();
+    const Point mOnce = ActiveButtonGreen.position(); ///< beside the other button
+    std::vector<Row> mRows;
+    bool mBusy = false;
+};
+
+Raid::Raid() {
+    setCallbacks({{"onClickCancel",
+                   [this] {
+                       playButtonSound();
+                       parent()->remove();
+                   }},
+                  {"onClickActiveButtonGreen", [this] { sweep(1); }},
+                  {"onClickActiveButtonRed", [this] { sweep(triesLeft()); }}});
+    get<Label>("RaidLabel").setText(getMessage("HintRaidReady"));
+    get<Label>("NorecordTIF").setText(getMessage("HintUiRaid_2"));
+    get<Label>("Company").setText(getMessage("HintUiRaid_3"));
+    refresh();
+}
+
+void Raid::refresh() {
+    const int left = triesLeft();
+    ActiveButtonGreen.setVisible(left > 0);
+    ActiveButtonRed.setVisible(left > 1);
+    ActiveButtonGreen.setPosition(left > 1 ? mOnce : Point{size().width / 2, mOnce.y});
+    Company.setVisible(left == 0);
+    Tries.setText(text("x", left));
+    NumberTTF.setText(text(account().player.getToolNumber(CARD)));
+    for (Button* button : {&ActiveButtonGreen, &ActiveButtonRed, &Close}) button->setEnabled(!mBusy);
+}
+
+void Raid::sweep(int count) {
+    playButtonSound();
+    const int left = triesLeft();
+    if (left <= 0) return showMessageConfirmWithID("ChallengeChance_1");
+    int cost = 0;
+    for (int i = 0; i < count; ++i) cost += getCost(mLevel, left - i, true);
+    if (cost > account().player.mStrength) return showAddDynamicConfirm();
+    if (count > account().player.getToolNumber(CARD)) return offerCards();
+    server().Raid(mLevel.ID, count, [self = Ref(this)](const Reply& reply) {
+        if (!reply) return showMessageConfirmWithID(reply.error);
+        account().apply(reply.data);
+        self->onSwept();
+        self->show(reply.data.at("drop_list"));
+    });
+}
+
+void Raid::show(const Json& sweeps) {
+    mBusy = true;
+    refresh();
+    Ready.setVisible(false);
+    mRows.clear();
+    const int count = int(sweeps.size());
+    for (int i = 0; i < count; ++i) {
+        const auto heading = load("ccbUI/Raid_head_tab");
+        heading->get<Label>("RaidTurns").setText(fillText(getMessage("Raid_Times"), i + 1));
+        addRow(heading, 0.1);
+        auto drops = read<std::vector<Drop>>(sweeps.at(size_t(i)));
+        drops.push_back({"gold", mLevel.Money});
+        std::ranges::reverse(drops);
+        addDrops(drops);
+    }
+    const auto sum = load("ccbUI/Raid_tab1");
+    sum->get<Label>("TTFJingyan1").setText(getMessage("HintUiRaidReward_2"));
+    sum->get<Label>("TTFJingyan2").setText(text("+", mLevel.RoleExp * count));
+    sum->get<Label>("TTFJingyan3").setText(getMessage("HintUiRaidReward_3"));
+    sum->get<Label>("TTFJingyan4").setText(text("+", mLevel.EquipExp * count));
+    addRow(sum, 0.8);
+    playBack();
+}
+
+void Raid::offerCards() {
+    showMessageConfirmWithID("HintDJ012NotEnough", [self = Ref(this)] {
+        if (const auto shop = openScreen("ShopUI", SHOP_TOOLS)) shop->onExit([self] { self->refresh(); });
+    });
+}
+
+void Raid::addDrops(std::span<const Drop> drops) {
+    while (!drops.empty()) {
+        const auto shown = drops.first(std::min(SLOTS, drops.size()));
+        drops = drops.subspan(shown.size());
+        const auto strip = load("ccbUI/Raid_drop_tab");
+        Node& row = strip->get<Node>("Drops");
+        row.setPosition(row.position()
+                        + Point{float(SLOTS - shown.size()) * row.size().width / SLOTS / 2, 0});
+        for (size_t slot = 1; slot <= SLOTS; ++slot)
+            strip->get<Node>(text("Node", slot)).setVisible(slot <= shown.size());
+        for (size_t slot = 1; const auto& [id, count] : shown) {
+            if (const auto icon = showItemIcon(id)) strip->get<Node>(text("Drop", slot)).add(icon);
+            strip->get<Label>(text("TTF", slot)).setText(text("*", count));
+            strip->get<Button>(text("DropButton", slot)).onClick([this, item = id] {
+                if (!mBusy) openScreen("ItemView", item);
+            });
+            ++slot;
+        }
+        addRow(strip, 0.3 + 0.1 * double(shown.size()));
+    }
+}
+
+void Raid::playBack(size_t shown) {
+    std::vector<ListEntry> rows;
+    for (const Row& row : std::span(mRows).first(shown))
+        rows.push_back({row.cell->size().height, [cell = row.cell] { return cell; }});
+    const auto list = fillList(Size, std::move(rows));
+    list->scrollToEnd();
+    list->setScrollEnabled(shown == mRows.size());
+    run(sequence(delay(mRows[shown - 1].seconds),
+                 call([this, shown] { shown < mRows.size() ? playBack(shown + 1) : celebrate(); })));
+}
+
+void Raid::celebrate() {
+    engine().audio.playEffect(tables().AudioCsv.at("Raidcomplete").Path);
+    const auto place = make<Node>();
+    showOnMask(place);
+    playOnce(*place, "eff_ui_SweepComplete", [this, place = place.get()] {
+        place->parent()->remove();
+        mBusy = false;
+        refresh();
+        account().celebrateLevel();
+    });
+}
+}
+
+void RaidUI::show(std::function<void()> onSwept) {
+    playButtonSound();
+    const TollgateData& levels = account().tollgate;
+    if (!levels.canSweep()) return showMessageConfirmWithID("HintCannotSweep");
+    const auto [left, extra] = levels.getRemainTimes(levels.getCurrentID());
+    if (!left && !extra) return showMessageConfirmWithID("ChallengeChance_1");
+    account().player.mLevelCompose = account().player.mLevel;
+    const auto dialog = load<Raid>(CCBResource::UI::Raid);
+    dialog->onSwept = std::move(onSwept);
+    showOnMask(dialog);
+}
