@@ -48,6 +48,13 @@ bool isLocked(const GoodsRow& goods) {
     return goods.UnLock > 0 && !GuildHelper::getIsGuildById(goods.UnLock);
 }
 
+/// Says so when something cannot be bought yet.
+bool refuseLocked(const GoodsRow& goods) {
+    if (!isLocked(goods)) return false;
+    showMessageConfirm(fillText(getMessage("HintShopItem"), goods.UnLock));
+    return true;
+}
+
 Ref<Node> makePicture(const GoodsRow& goods) {
     switch (goods.BuyType) {
     case GoodsType::Equipment: return showEquipmentIcon(goods.ToolsID);
@@ -188,13 +195,6 @@ private:
     Pager mPager{0, PER_PAGE};
 };
 
-/// Says so when something cannot be bought yet.
-bool refuseLocked(const GoodsRow& goods) {
-    if (!isLocked(goods)) return false;
-    showMessageConfirm(fillText(getMessage("HintShopItem"), goods.UnLock));
-    return true;
-}
-
 Shop::Shop() {
     Callbacks callbacks{{"onClickCancel",
                          [this] {
@@ -258,15 +258,16 @@ void Shop::touched(const Touch& touch) {
 
 void Shop::showDetails(const GoodsRow& goods, Point place) {
     if (refuseLocked(goods) || account().shop.setHide(goods)) return;
-    const auto box = load(CCBResource::UI::VIEW_BUY, {{"onClickCancel",
-                                                       [](Layout& self) {
-                                                           playButtonSound();
-                                                           self.parent()->remove();
-                                                       }},
-                                                      {"onClickBuyButton", [=, this, &goods](Layout& self) {
-                                                           buy(goods, place);
-                                                           self.parent()->remove();
-                                                       }}});
+    const auto box = load(CCBResource::UI::VIEW_BUY);
+    box->setCallbacks({{"onClickCancel",
+                        [](Layout& self) {
+                            playButtonSound();
+                            self.parent()->remove();
+                        }},
+                       {"onClickBuyButton", [shop = Weak(this), &goods, place](Layout& self) {
+                            if (shop) shop->buy(goods, place);
+                            self.parent()->remove();
+                        }}});
     describe(*box, goods);
     box->get<Label>("ItemDescribe").setText(getMessage("ShopItemDescription_" + goods.ID));
     showOnMask(box);
