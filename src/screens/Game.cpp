@@ -13,6 +13,7 @@
 #include "src/screens/MailUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
+#include "src/screens/ShopUI.h"
 #include "src/screens/WorldMap.h"
 
 namespace {
@@ -36,7 +37,8 @@ Game::Game(const std::filesystem::path& root) {
     screens() = {{"HomeUI", HomeUI::screen()},
                  {"CharacterMainUI", makeCharacterScreen()},
                  {"ItemView", makeItemView()},
-                 {"MailUI", makeMailScreen()}};
+                 {"MailUI", makeMailScreen()},
+                 {"ShopUI", makeShopScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();

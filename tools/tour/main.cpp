@@ -107,6 +107,28 @@ void lookAtSweep(Player& player) {
     player.tap(Point{604, 896});
 }
 
+/// Money buys diamonds, and diamonds buy gold.
+void shop(Player& player) {
+    player.tap("AddGoldButton");
+    player.see("gold for diamonds", "BuyButton");
+    player.tap("ToolsTab");
+    player.see("tools", "BuyButton");
+    player.tap("OffersTab");
+    player.see("offers", "BuyButton");
+    player.tap("DiamondsTab");
+    player.see("diamonds for money", "BuyButton");
+    player.tap(Point{320, 620});
+    player.see("a diamond snack", "BuyNow");
+    player.tap("BuyNow");
+    player.see("more diamonds", "DiamondTTF", 0.4);
+    player.tap("GoldTab");
+    player.tap(Point{124, 620});
+    player.tap("BuyNow");
+    player.see("more gold", "GoldTTF", 0.4);
+    player.tap(Point{604, 814});
+    player.see("out of the shop", "Team");
+}
+
 /// What was won is still there the next day, and can be won again.
 void winOldLevels(Player& player) {
     const std::string stars = player.read("StarCollectNumber");
@@ -148,6 +170,7 @@ void logIn(Player& player) {
     player.tap("ConfirmButton");
     leaveFirstLevel(player);
     require(player.read("Name") == name, "the account has another name");
+    shop(player);
     player.tap(Point{320, 200});
     player.tap("ButtonAble");
     loseFirstLevel(player);

@@ -1,0 +1,115 @@
+#include "src/screens/ShopUI.h"
+#include "tests/account/Player.h"
+
+using testing::Contains, testing::HasSubstr, testing::Not;
+
+/// The shop over an empty scene.
+class ShopTest : public AccountTest {
+protected:
+    enum Tab { Offers = 1, Tools, Diamonds, Gold };
+
+    void SetUp() override {
+        AccountTest::SetUp();
+        server().Session = "1";
+        addArt();
+        engine().frames.load("ui/CommonButton.plist");
+        account().apply(player());
+        screens() = {{"ShopUI", makeShopScreen()}};
+        engine().director.replace(make<Node>());
+        steps(1);
+    }
+    void TearDown() override {
+        panel = nullptr;
+        screens().clear();
+        AccountTest::TearDown();
+    }
+
+    Ref<Layout> panel;
+    void open(Tab tab) {
+        panel = dynamic_cast<Layout*>(openScreen("ShopUI", tab).get());
+        seconds(0.5);
+    }
+    /// Moves a finger from the picture in a place of the page, the first being 1, so far to the right.
+    void swipe(int place, float way = 0) {
+        const Point from = panel->get<Node>(text("CCNodeA", place)).toWindow({94, 160});
+        engine().touches.began(0, from);
+        engine().touches.moved(0, from + Point{way, 0});
+        engine().touches.ended(0, from + Point{way, 0});
+        seconds(0.5);
+    }
+    static std::string nameOf(const std::string& goods) { return getMessage("ShopItemName_" + goods); }
+};
+
+TEST_F(ShopTest, PagesTurnWithTheFinger) {
+    open(Tools); // seven
+    struct Case {
+        int place;
+        float way;
+        const char* page;
+    };
+    for (const auto& [place, way, page] : {Case{1, 100, "1/2"},
+                                           {2, -30, "1/2"},
+                                           {2, -41, "2/2"},
+                                           {2, -41, "2/2"},
+                                           {6, 0, "2/2"}, // an empty place
+                                           {2, 41, "1/2"}}) {
+        swipe(place, way);
+        EXPECT_EQ(panel->get<Label>("number").text(), page) << place << ' ' << way;
+        EXPECT_THAT(texts(), Not(Contains(getMessage("ShopItemDescription_RefreshCard_5"))));
+    }
+    swipe(3);
+    EXPECT_THAT(texts(), Contains(getMessage("ShopItemDescription_RefreshCard_5")));
+}
+
+TEST_F(ShopTest, TheServerDecidesWhatDiamondsBuy) {
+    open(Gold);
+    press("2000");
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].body, HasSubstr("Gold_205"));
+    sent[0].reply(refusal("HintNotEnoughDiamonds"));
+    EXPECT_THAT(texts(), Contains(getMessage("HintNotEnoughDiamonds")));
+    EXPECT_EQ(account().player.mGold, 1000);
+    press("OK");
+
+    press("100");
+    ASSERT_EQ(sent.size(), 2u);
+    sent[1].reply(gameReply(player({{"gold", 16'000}}).dump()));
+    EXPECT_EQ(account().player.mGold, 16'000);
+    EXPECT_THAT(texts(), Contains("15000"));
+}
+
+TEST_F(ShopTest, SomeToolsWaitForALevel) {
+    open(Tools);
+    press("40");
+    EXPECT_THAT(texts(), Contains(fillText(getMessage("HintShopItem"), 14)));
+    press("OK");
+    swipe(1);
+    EXPECT_THAT(texts(), Contains(fillText(getMessage("HintShopItem"), 14)));
+    EXPECT_TRUE(sent.empty());
+}
+
+TEST_F(ShopTest, AnOfferIsGoneOnceItIsPaid) {
+    account().apply({{"shop", {{{"id", "Dmd_102"}, {"remain_count", 1}}}}});
+    open(Offers);
+    EXPECT_THAT(texts(), Contains(nameOf("Dmd_102")));
+    EXPECT_THAT(texts(), Not(Contains(nameOf("Dmd_103")))) << "the server does not sell it";
+
+    const std::string price = "￥10";
+    engine().device.settings.StoreAnswer = -1; // the player thinks better of it
+    press(price);
+    ASSERT_EQ(sent.size(), 1u);
+    sent[0].reply(gameReply(R"({"bill_no": "77"})"));
+    seconds(2);
+    EXPECT_EQ(sent.size(), 1u);
+
+    engine().device.settings.StoreAnswer = 0;
+    press(price);
+    sent.at(1).reply(gameReply(R"({"bill_no": "78"})"));
+    seconds(2);
+    ASSERT_EQ(sent.size(), 3u);
+    EXPECT_THAT(sent[2].body, HasSubstr("78"));
+    sent[2].reply(gameReply(Json{{"state", 0}, {"shop", {{{"id", "Dmd_102"}, {"remain_count", 0}}}}}.dump()));
+    EXPECT_THAT(texts(), Contains("200")) << "with as many on top";
+    EXPECT_THAT(texts(), Contains("Sold out"));
+    EXPECT_THAT(texts(), Not(Contains(price)));
+}
