@@ -82,6 +82,14 @@ void raiseHeroes(Player& player) {
     player.see("back in the menu", "Team");
 }
 
+/// What was done for it can be claimed.
+void claimRewards(Player& player) {
+    player.tap("RewardBTN");
+    player.see("daily tasks", "TipDailies");
+    player.tap(Point{604, 832});
+    player.see("menu after the rewards", "Team");
+}
+
 /// What was won is still there the next day, and can be won again.
 void winOldLevels(Player& player) {
     const std::string stars = player.read("StarCollectNumber");
@@ -89,6 +97,7 @@ void winOldLevels(Player& player) {
     player.tap("ConfirmButton");
     player.see("the next day", "Team");
     raiseHeroes(player);
+    claimRewards(player);
     player.tap(Point{320, 200});
     player.see("levels of the day before", "StarCollectNumber");
     require(player.read("StarCollectNumber") == stars, "there were ", stars, " stars");

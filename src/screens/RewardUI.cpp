@@ -1,0 +1,207 @@
+#include "src/screens/RewardUI.h"
+
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+#include "src/frame/GameEvents.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/net/Endpoints.h"
+#include "src/screens/MainUI.h"
+#include "src/screens/Widgets.h"
+#include "src/tables/Messages.h"
+
+namespace {
+enum Tab { DAILY = 1, ACTIVITY, ACHIEVEMENTS, LOGIN };
+
+Ref<Node> iconOf(const Reward& reward) {
+    switch (reward.type) {
+    case RewardType::Gold: return make<Sprite>("shopGold.png");
+    case RewardType::Diamonds: return make<Sprite>("shopDiamond.png");
+    case RewardType::Stamina: return make<Sprite>("shopDynamic.png");
+    case RewardType::Pack: return make<Sprite>("gameBox.png");
+    case RewardType::Merit: return showSuccessIcon();
+    case RewardType::TowerPieces: return showTowerPieceIcon(reward.item);
+    default: return showItemIcon(reward.item);
+    }
+}
+
+/// Shows what the reward is, as large as the place.
+void showReward(Node& place, const Reward& reward) {
+    place.removeChildren();
+    const auto icon = reward.type == RewardType::None ? nullptr : iconOf(reward);
+    if (!icon) return;
+    const Size room = place.size(), size = icon->size();
+    if (size.width > 0) icon->setScale(std::min(room.width / size.width, room.height / size.height));
+    icon->setPosition(room.width / 2, room.height / 2);
+    place.add(icon);
+}
+
+/// Lets what was won rise from there.
+void showGain(const Reward& reward, const Node& from) {
+    if (reward.type == RewardType::None) return;
+    const char* const kind = reward.type == RewardType::Gold       ? "Gold"
+                             : reward.type == RewardType::Diamonds ? "Diamond"
+                             : reward.type == RewardType::Stamina  ? "Dynamic"
+                                                                   : "Tower";
+    const auto gain = loadEffect(text("ccbUI/RewardDailytast_", kind));
+    gain->get<Label>("MoneyTTF").setText(text("+", reward.count));
+    if (Node* const place = gain->find("TowerNode"))
+        if (const auto icon = iconOf(reward)) {
+            icon->setScale(2);
+            place->add(icon);
+        }
+    gain->setPosition(from.toWindow({from.size().width / 2, from.size().height / 2}));
+    engine().director.scene().add(gain, 777);
+}
+
+void showProgress(const Layout& cell, int done, int needed) {
+    cell.get<Label>("BarNumber").setText(text(done, "/", needed));
+    cell.get<ProgressTimer>("Bar").setPercentage(
+        needed > 0 ? std::min(100.f, 100 * float(done) / float(needed)) : 0);
+}
+
+struct RewardPanel : Layout {
+    RewardPanel();
+    void show(int tab);
+
+private:
+    Node &Size1 = member("Size"), &Size2 = member("Size2"), &UpNode = member("UpNode");
+    Node& RewardLoginNode = member("RewardLoginNode");
+
+    void showBadges();
+    void close();
+    /// Claims something. The screen may have gone when the reply comes, and so may the part that asked.
+    template <class Part>
+    void claim(const std::function<void(const OnReply&)>& request, Part& part, const char* event,
+               std::function<void(Part&)> done);
+
+    void showDailyTasks();
+    Ref<Node> makeDailyTask(const TaskRow& task);
+};
+
+// --- The screen ---
+
+RewardPanel::RewardPanel() {
+    Callbacks callbacks{{"onClickCancel", [this] { close(); }}};
+    for (int tab = DAILY; tab <= LOGIN; ++tab)
+        callbacks.emplace(text("onClickT0", tab, "Button"), [this, tab] {
+            playButtonSound();
+            show(tab);
+        });
+    setCallbacks(callbacks);
+    showBadges();
+}
+
+void RewardPanel::close() {
+    playButtonSound();
+    if (auto* const mask = dynamic_cast<MaskLayer*>(parent()))
+        mask->remove();
+    else
+        MainUI::showUI("HomeUI");
+}
+
+void RewardPanel::show(int tab) {
+    showTab(*this, "T0", tab);
+    for (Node* place : {&Size1, &Size2, &UpNode, &RewardLoginNode}) place->removeChildren();
+    if (tab == DAILY) showDailyTasks();
+}
+
+void RewardPanel::showBadges() {
+    const PlayerData& player = account().player;
+    for (const auto& [badge, count] : {std::pair{"TipDailies", player.getTrophyItemNumber()},
+                                       {"TipActivity", player.getActivityItemNumber()},
+                                       {"TipTrophy", player.getAchievementItemNumber()},
+                                       {"TipSign", player.getSignInItemNumber()}}) {
+        get<Node>(badge).setVisible(count > 0);
+        get<Label>(text(badge, "Number")).setText(text(count));
+    }
+    engine().events.send(MSG_REWARD);
+}
+
+template <class Part>
+void RewardPanel::claim(const std::function<void(const OnReply&)>& request, Part& part, const char* event,
+                        std::function<void(Part&)> done) {
+    playButtonSound();
+    request([self = Ref(this), part = Ref(&part), event, done = std::move(done)](const Reply& reply) {
+        if (reply) {
+            account().apply(reply.data);
+            done(*part);
+            engine().device.AnalysisLogEvent(event);
+        } else {
+            showMessageConfirmWithID(reply.error);
+        }
+        self->showBadges();
+    });
+}
+
+// --- Daily tasks ---
+
+void showDailyTask(const Layout& cell, const TaskRow& task) {
+    const MissionRecord& record = account().player.mMission.at(task.TaskID);
+    cell.get<Node>("Incomplete").setVisible(record.status == RewardState::InProgress);
+    cell.get<Node>("ActiveButton").setVisible(record.status == RewardState::Claimable);
+    cell.get<Node>("AlreadyReceive").setVisible(record.status == RewardState::Claimed);
+    showProgress(cell, record.progress, task.Condition1);
+}
+
+void playGainSound(RewardType type) {
+    engine().audio.playEffect(type == RewardType::Gold       ? tables().AudioCsv.at("Gold").Path
+                              : type == RewardType::Diamonds ? "sound/effectsound/sound_achievement_Gem.mp3"
+                              : type == RewardType::Stamina  ? "sound/effectsound/sound_dynamic.mp3"
+                                                             : "sound/effectsound/soundGame_Chest_Tap.mp3");
+}
+
+Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
+    const auto cell = load(CCBResource::UI::DAILYTASK);
+    cell->get<Label>("Title").setText(getMessage(text("TaskName_", task.TaskID)));
+    cell->get<Label>("Text").setText(getMessage(text("TaskDescription_", task.TaskID)));
+    cell->get<Label>("Reward").setText(text("+", task.reward.count));
+    if (!task.Start.empty() && !task.Over.empty())
+        cell->get<Label>("Time").setText(text(task.Start, "-", task.Over));
+    showReward(cell->get<Node>("PictureNode"), task.reward);
+    showDailyTask(*cell, task);
+    cell->setCallbacks({{"onClickActiveButton", [this, &task, cell = cell.get()] {
+                             claim<Layout>(
+                                 [&](const OnReply& done) { server().GetTaskReward(task.TaskID, done); },
+                                 *cell, "DailyTask",
+                                 [&task](Layout& claimed) {
+                                     account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
+                                     showDailyTask(claimed, task);
+                                     playGainSound(task.reward.type);
+                                     if (!claimed.onStage()) return;
+                                     Node& place = claimed.get<Node>("EffectNode1");
+                                     showGain(task.reward, place);
+                                     playOnce(place, "eff_ui_reward")->setScale(2.4f);
+                                 });
+                         }}});
+    return cell;
+}
+
+void RewardPanel::showDailyTasks() {
+    std::vector<std::pair<std::pair<int, RewardType>, const TaskRow*>> tasks;
+    for (const auto& [id, record] : account().player.mMission) {
+        const TaskRow* const task = tables().TaskCsv.find(id);
+        if (!task || task->TaskSystem == TaskKind::Activity) continue;
+        const int order = record.status == RewardState::Claimable    ? 0
+                          : record.status == RewardState::InProgress ? 1
+                                                                     : 2;
+        tasks.push_back({{order, task->reward.type}, task});
+    }
+    std::ranges::stable_sort(tasks, {}, [](const auto& task) { return task.first; });
+    std::vector<ListEntry> rows;
+    for (const auto& [order, task] : tasks)
+        rows.push_back({127.5f, [this, task] { return makeDailyTask(*task); }});
+    fillList(Size1, std::move(rows));
+}
+}
+
+Screen makeRewardScreen() {
+    return {.show = [](const Json& tab) -> Ref<Node> {
+        const auto screen = load<RewardPanel>(CCBResource::UI::REWARD);
+        screen->show(tab.is_number() ? tab.get<int>() : DAILY);
+        return screen;
+    }};
+}
