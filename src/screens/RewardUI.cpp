@@ -10,7 +10,9 @@
 #include "src/frame/Sounds.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/MainUI.h"
+#include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
+#include "src/screens/WorldMap.h"
 #include "src/tables/Messages.h"
 
 namespace {
@@ -39,9 +41,9 @@ void showReward(Node& place, const Reward& reward) {
     place.add(icon);
 }
 
-/// Lets what was won rise from there.
+/// Lets what was won rise from there, if the player still looks at it.
 void showGain(const Reward& reward, const Node& from) {
-    if (reward.type == RewardType::None) return;
+    if (reward.type == RewardType::None || !from.onStage()) return;
     const char* const kind = reward.type == RewardType::Gold       ? "Gold"
                              : reward.type == RewardType::Diamonds ? "Diamond"
                              : reward.type == RewardType::Stamina  ? "Dynamic"
@@ -73,13 +75,14 @@ private:
 
     void showBadges();
     void close();
-    /// Claims something. The screen may have gone when the reply comes, and so may the part that asked.
-    template <class Part>
-    void claim(const std::function<void(const OnReply&)>& request, Part& part, const char* event,
-               std::function<void(Part&)> done);
+    /// Claims something for a part of the screen. Both stay until the reply has come, though maybe no longer
+    /// on stage. The event is for the statistics.
+    void claim(const std::function<void(const OnReply&)>& request, const char* event, Layout& part,
+               std::function<void()> done);
 
     void showDailyTasks();
     Ref<Node> makeDailyTask(const TaskRow& task);
+    void showActivity();
 };
 
 // --- The screen ---
@@ -107,6 +110,7 @@ void RewardPanel::show(int tab) {
     showTab(*this, "T0", tab);
     for (Node* place : {&Size1, &Size2, &UpNode, &RewardLoginNode}) place->removeChildren();
     if (tab == DAILY) showDailyTasks();
+    if (tab == ACTIVITY) showActivity();
 }
 
 void RewardPanel::showBadges() {
@@ -121,15 +125,14 @@ void RewardPanel::showBadges() {
     engine().events.send(MSG_REWARD);
 }
 
-template <class Part>
-void RewardPanel::claim(const std::function<void(const OnReply&)>& request, Part& part, const char* event,
-                        std::function<void(Part&)> done) {
+void RewardPanel::claim(const std::function<void(const OnReply&)>& request, const char* event, Layout& part,
+                        std::function<void()> done) {
     playButtonSound();
     request([self = Ref(this), part = Ref(&part), event, done = std::move(done)](const Reply& reply) {
         if (reply) {
             account().apply(reply.data);
-            done(*part);
-            engine().device.AnalysisLogEvent(event);
+            done();
+            if (event) engine().device.AnalysisLogEvent(event);
         } else {
             showMessageConfirmWithID(reply.error);
         }
@@ -164,18 +167,17 @@ Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
     showReward(cell->get<Node>("PictureNode"), task.reward);
     showDailyTask(*cell, task);
     cell->setCallbacks({{"onClickActiveButton", [this, &task, cell = cell.get()] {
-                             claim<Layout>(
-                                 [&](const OnReply& done) { server().GetTaskReward(task.TaskID, done); },
-                                 *cell, "DailyTask",
-                                 [&task](Layout& claimed) {
-                                     account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
-                                     showDailyTask(claimed, task);
-                                     playGainSound(task.reward.type);
-                                     if (!claimed.onStage()) return;
-                                     Node& place = claimed.get<Node>("EffectNode1");
-                                     showGain(task.reward, place);
-                                     playOnce(place, "eff_ui_reward")->setScale(2.4f);
-                                 });
+                             claim([&](const OnReply& done) { server().GetTaskReward(task.TaskID, done); },
+                                   "DailyTask", *cell,
+                                   [=, &task] {
+                                       account().player.mMission.at(task.TaskID).status =
+                                           RewardState::Claimed;
+                                       showDailyTask(*cell, task);
+                                       playGainSound(task.reward.type);
+                                       Node& place = cell->get<Node>("EffectNode1");
+                                       showGain(task.reward, place);
+                                       playOnce(place, "eff_ui_reward")->setScale(2.4f);
+                                   });
                          }}});
     return cell;
 }
@@ -195,6 +197,150 @@ void RewardPanel::showDailyTasks() {
     for (const auto& [order, task] : tasks)
         rows.push_back({127.5f, [this, task] { return makeDailyTask(*task); }});
     fillList(Size1, std::move(rows));
+}
+
+// --- Activity ---
+
+constexpr int CHESTS = 5, POINTS = 20; ///< the first chest needs so many, each more as many again
+
+/// The chests, one of which is open to the eye.
+struct Chests : Layout {
+    Chests();
+    /// Chooses the first that can be claimed, or else the given one.
+    void chooseNext(int otherwise);
+    int chosen() const { return mChosen; }
+    std::function<void()> onClaim;
+
+private:
+    Button& RewardButton = member("RewardButton");
+    Node &huitai = member("huitai"), &alreadyreceive = member("alreadyreceive");
+    int mChosen = 1;
+
+    static RewardState state(int chest);
+    void choose(int chest);
+    void refresh();
+};
+
+RewardState Chests::state(int chest) {
+    const auto& chests = account().player.mActivity;
+    const auto found = chests.find(POINTS * chest);
+    return found == chests.end() ? RewardState::InProgress : found->second;
+}
+
+const ActiveRewardRow& contents(int chest) { return tables().ActiveRewardCsv.at(text(POINTS * chest)); }
+
+Chests::Chests() {
+    const int points = account().player.activity_value;
+    get<Label>("NumberUp").setText(text(points));
+    get<ProgressTimer>("Bar").setPercentage(std::min(100.f, float(points)));
+    Callbacks callbacks{{"onClickRewardButton", [this] { onClaim(); }}};
+    for (int chest = 1; chest <= CHESTS; ++chest) {
+        get<Label>(text("Number", chest)).setText(text(POINTS * chest));
+        callbacks.emplace(text("onClickActiveButton", chest), [this, chest] {
+            playButtonSound();
+            choose(chest);
+        });
+    }
+    setCallbacks(callbacks);
+    chooseNext(1);
+}
+
+void Chests::chooseNext(int otherwise) {
+    int next = 1;
+    while (next <= CHESTS && state(next) != RewardState::Claimable) ++next;
+    refresh();
+    choose(next <= CHESTS ? next : otherwise);
+}
+
+void Chests::refresh() {
+    for (int chest = 1; chest <= CHESTS; ++chest) {
+        const RewardState now = state(chest);
+        get<Node>(text("StarGray", chest)).setVisible(now == RewardState::InProgress);
+        get<Node>(text("StarOpen", chest)).setVisible(now == RewardState::Claimed);
+        get<Node>(text("Tick", chest)).setVisible(now == RewardState::Claimed);
+        Node& glow = get<Node>(text("star", chest, "HL"));
+        glow.removeChildren();
+        if (now != RewardState::Claimable) continue;
+        const std::string name = text("eff_activity_star_", POINTS * chest);
+        const auto star = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
+        star->play(0);
+        glow.add(star);
+    }
+}
+
+void Chests::choose(int chest) {
+    mChosen = chest;
+    for (int i = 1; i <= CHESTS; ++i) get<Node>(text("Choice", i)).setVisible(i == chest);
+    for (size_t i = 0; i < 3; ++i) {
+        const Reward& reward = contents(chest).rewards[i];
+        showReward(get<Node>(text("RewardNode", i + 1)), reward);
+        get<Label>(text("RewardNumber", i + 1))
+            .setText(reward.type == RewardType::None ? "" : text("+", reward.count));
+    }
+    const RewardState now = state(chest);
+    RewardButton.setVisible(now == RewardState::Claimable);
+    huitai.setVisible(now == RewardState::InProgress);
+    alreadyreceive.setVisible(now == RewardState::Claimed);
+}
+
+/// Goes where an activity task is done.
+void leadTo(JumpTarget target) {
+    const auto show = [](const char* screen, int level = 0) {
+        if (account().tollgate.getLastUnlock() < level)
+            showMessageConfirm(fillText(getMessage("UnlockTollgate"), level));
+        else
+            MainUI::showUI(screen);
+    };
+    switch (target) {
+    case JumpTarget::None: break;
+    case JumpTarget::WorldMap: return WorldMap::show();
+    case JumpTarget::Characters: return show("CharacterMainUI");
+    case JumpTarget::EventStages: return show("ActivityStageUI", 21);
+    case JumpTarget::Shop: return show("ShopUI");
+    case JumpTarget::EndlessRanking: return show("InfinityRank", 6);
+    case JumpTarget::Treasure: return show("TreasureUI");
+    case JumpTarget::Stamina: return showAddDynamicConfirm();
+    }
+}
+
+Ref<Node> makeActivityTask(const TaskRow& task) {
+    const auto cell = load(CCBResource::UI::DAILYTASK2, {{"onClickActiveButton", [&task] {
+                                                              playButtonSound();
+                                                              leadTo(task.JumpMap);
+                                                          }}});
+    const MissionRecord& record = account().player.mMission.at(task.TaskID);
+    const bool open = record.status == RewardState::InProgress;
+    cell->get<Label>("Text").setText(getMessage(text("TaskDescription_", task.TaskID)));
+    cell->get<Label>("Number").setText(text("+", task.reward.count));
+    cell->get<Node>("ActiveButton").setVisible(open);
+    cell->get<Node>("Finish").setVisible(!open);
+    showProgress(*cell, record.progress, task.Condition1);
+    return cell;
+}
+
+void RewardPanel::showActivity() {
+    const auto chests = load<Chests>(CCBResource::UI::DAILYTASK1);
+    chests->onClaim = [this, chests = chests.get()] {
+        const int chest = chests->chosen();
+        claim([=](const OnReply& done) { server().GetActivityReward(POINTS * chest, done); }, nullptr,
+              *chests,
+              [=] {
+                  for (size_t i = 0; i < 3; ++i)
+                      showGain(contents(chest).rewards[i], chests->get<Node>(text("RewardNode", i + 1)));
+                  chests->chooseNext(chest);
+                  playOnce(chests->get<Node>(text("star", chests->chosen(), "HL")), "eff_ui_stars_rotating");
+                  if (chests->chosen() == CHESTS)
+                      playOnce(chests->get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
+              });
+    };
+    UpNode.add(chests);
+
+    std::vector<ListEntry> rows;
+    for (const auto& [id, record] : account().player.mMission)
+        if (const TaskRow* const task = tables().TaskCsv.find(id);
+            task && task->TaskSystem == TaskKind::Activity)
+            rows.push_back({120, [task] { return makeActivityTask(*task); }});
+    fillList(Size2, std::move(rows));
 }
 }
 
