@@ -83,6 +83,10 @@ private:
     void showDailyTasks();
     Ref<Node> makeDailyTask(const TaskRow& task);
     void showActivity();
+    void showAchievements();
+    Ref<Node> makeAchievement(int group);
+
+    std::vector<int> mAchievements; ///< groups in the order of their first display
 };
 
 // --- The screen ---
@@ -111,6 +115,7 @@ void RewardPanel::show(int tab) {
     for (Node* place : {&Size1, &Size2, &UpNode, &RewardLoginNode}) place->removeChildren();
     if (tab == DAILY) showDailyTasks();
     if (tab == ACTIVITY) showActivity();
+    if (tab == ACHIEVEMENTS) showAchievements();
 }
 
 void RewardPanel::showBadges() {
@@ -182,15 +187,17 @@ Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
     return cell;
 }
 
+/// What can be claimed comes first, and what has been claimed last.
+int orderOf(RewardState state) {
+    return state == RewardState::Claimable ? 0 : state == RewardState::InProgress ? 1 : 2;
+}
+
 void RewardPanel::showDailyTasks() {
     std::vector<std::pair<std::pair<int, RewardType>, const TaskRow*>> tasks;
     for (const auto& [id, record] : account().player.mMission) {
         const TaskRow* const task = tables().TaskCsv.find(id);
         if (!task || task->TaskSystem == TaskKind::Activity) continue;
-        const int order = record.status == RewardState::Claimable    ? 0
-                          : record.status == RewardState::InProgress ? 1
-                                                                     : 2;
-        tasks.push_back({{order, task->reward.type}, task});
+        tasks.push_back({{orderOf(record.status), task->reward.type}, task});
     }
     std::ranges::stable_sort(tasks, {}, [](const auto& task) { return task.first; });
     std::vector<ListEntry> rows;
@@ -341,6 +348,75 @@ void RewardPanel::showActivity() {
             task && task->TaskSystem == TaskKind::Activity)
             rows.push_back({120, [task] { return makeActivityTask(*task); }});
     fillList(Size2, std::move(rows));
+}
+
+// --- Achievements ---
+
+/// The level that a group of achievements has reached.
+struct Reached {
+    const AchievementRow* row; ///< the last one once all are claimed
+    AchievementRecord record;
+};
+
+Reached reached(int group) {
+    const auto& groups = account().player.mAchievement;
+    const auto records = groups.find(group);
+    for (int level = 1;; ++level) {
+        const AchievementRow& row = tables().AchievementCsv.at({group, level});
+        AchievementRecord record{.condition = row.Condition1};
+        if (records != groups.end())
+            if (const auto found = records->second.find(level); found != records->second.end())
+                record = found->second;
+        if (record.status != RewardState::Claimed || !tables().AchievementCsv.find({group, level + 1}))
+            return {&row, record};
+    }
+}
+
+void showAchievement(const Layout& cell, int group) {
+    const auto [row, record] = reached(group);
+    const bool finished = record.status == RewardState::Claimed;
+    for (int star = 1; star <= 3; ++star)
+        cell.get<Node>(text("star", star)).setVisible(star < row->Level || finished);
+    cell.get<Label>("Title").setText(getMessage(text("AchivementName_", row->AchievementID)));
+    cell.get<Label>("Text").setText(getMessage(text("AchivementDescription_", row->AchievementID)));
+    cell.get<Node>("SendPhysical").setVisible(record.status == RewardState::Claimable);
+    cell.get<Node>("Incomplete").setVisible(record.status == RewardState::InProgress);
+    cell.get<Node>("finish").setVisible(finished);
+    showReward(cell.get<Node>("ItemNode"), row->reward);
+    cell.get<Label>("Number").setText(text("+", row->reward.count));
+    showProgress(cell, record.stat, record.condition);
+}
+
+Ref<Node> RewardPanel::makeAchievement(int group) {
+    const auto cell = load(CCBResource::UI::ACHIEVEMENT);
+    showAchievement(*cell, group);
+    cell->setCallbacks(
+        {{"onClickSendPhysical", [this, group, cell = cell.get()] {
+              const AchievementRow& row = *reached(group).row;
+              claim(
+                  [&](const OnReply& done) { server().GetAchievementReward(group, row.AchievementID, done); },
+                  "AchieveReward", *cell,
+                  [=, &row] {
+                      showGain(row.reward, cell->get<Node>("RankFirst"));
+                      for (const char* effect : {"eff_ui_Progressbar_flash", "eff_ui_Progressbar_Frame"})
+                          playOnce(cell->get<Node>("NumberNode"), effect);
+                      showAchievement(*cell, group);
+                  });
+          }}});
+    return cell;
+}
+
+void RewardPanel::showAchievements() {
+    if (mAchievements.empty()) {
+        for (const AchievementRow& row : tables().AchievementCsv)
+            if (row.Level == 1) mAchievements.push_back(row.GroupID);
+        std::ranges::stable_sort(mAchievements, {},
+                                 [](int group) { return orderOf(reached(group).record.status); });
+    }
+    std::vector<ListEntry> rows;
+    for (const int group : mAchievements)
+        rows.push_back({135, [this, group] { return makeAchievement(group); }});
+    fillList(Size1, std::move(rows));
 }
 }
 
