@@ -1,9 +1,11 @@
 #include "src/screens/RewardUI.h"
 
 #include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/GameEvents.h"
+#include "src/frame/GuildClipLayer.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
@@ -85,6 +87,7 @@ private:
     void showActivity();
     void showAchievements();
     Ref<Node> makeAchievement(int group);
+    void showLogins();
 
     std::vector<int> mAchievements; ///< groups in the order of their first display
 };
@@ -116,6 +119,7 @@ void RewardPanel::show(int tab) {
     if (tab == DAILY) showDailyTasks();
     if (tab == ACTIVITY) showActivity();
     if (tab == ACHIEVEMENTS) showAchievements();
+    if (tab == LOGIN) showLogins();
 }
 
 void RewardPanel::showBadges() {
@@ -417,6 +421,55 @@ void RewardPanel::showAchievements() {
     for (const int group : mAchievements)
         rows.push_back({135, [this, group] { return makeAchievement(group); }});
     fillList(Size1, std::move(rows));
+}
+
+// --- Logins ---
+
+constexpr int WEEK = 7;
+
+/// The day before the week that shows. The second week stays.
+int dayBefore() { return account().player.mLoginTimes > WEEK ? WEEK : 0; }
+
+void showDay(const Layout& week, int slot) {
+    const PlayerData& player = account().player;
+    const int day = dayBefore() + slot;
+    const bool claimable = player.mRewardList.contains(day), reached = day <= player.mLoginTimes;
+    week.get<Node>(text("CCControlButton", slot)).setVisible(claimable);
+    week.get<Node>(text("Select", slot)).setVisible(reached && !claimable);
+    week.get<Node>(text("Wait", slot)).setVisible(!reached && !claimable);
+}
+
+void RewardPanel::showLogins() {
+    const auto made = load(CCBResource::UI::REWARD_LOGIN);
+    Layout* const week = made.get();
+    week->get<Label>("textdown").setText(getMessage("HintUiRewardLogin_8"));
+    Callbacks callbacks;
+    for (int slot = 1; slot <= WEEK; ++slot) {
+        const int day = dayBefore() + slot;
+        const Reward& reward = tables().DailyRewardCsv.at(day).reward;
+        week->get<Label>(text("Day", slot)).setText(getMessage(text("HintUiRewardLogin_", slot)));
+        week->get<Label>(text("Number", slot)).setText(text("+", reward.count));
+        showReward(week->get<Node>(text("Node", slot)), reward);
+        showDay(*week, slot);
+        callbacks.emplace(text("onClickActiveButton", slot), [=, this, &reward] {
+            claim([=](const OnReply& done) { server().GetLoginReward(day, done); }, "DailySign", *week,
+                  [=, &reward] {
+                      account().player.mRewardList.erase(day);
+                      showDay(*week, slot);
+                      showGain(reward, week->get<Node>(text("Node", slot)));
+                      if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;
+                      GuildHelper::setTollateId(GuildHelper::LoginReward);
+                      hideFinger();
+                  });
+        });
+    }
+    week->setCallbacks(callbacks);
+    RewardLoginNode.add(made);
+    if (!dayBefore() && account().player.mRewardList.contains(1)
+        && !GuildHelper::getIsGuildById(GuildHelper::LoginReward)) {
+        Node& button = week->get<Node>("CCControlButton1");
+        showFinger(button, {button.size().width / 2, button.size().height / 2}, 0.6f);
+    }
 }
 }
 
