@@ -82,10 +82,21 @@ void raiseHeroes(Player& player) {
     player.see("back in the menu", "Team");
 }
 
-/// What was done for it can be claimed.
+/// Who comes back and does his tasks is rewarded.
 void claimRewards(Player& player) {
     player.tap("RewardBTN");
-    player.see("daily tasks", "TipDailies");
+    player.see("daily tasks", "BarNumber");
+    player.tap(Point{222, 806});
+    player.see("activity", "RewardButton");
+    player.tap("RewardButton");
+    player.see("a chest", "Choice2", 0.4);
+    player.tap(Point{354, 806});
+    player.see("achievements", "SendPhysical");
+    player.tap("SendPhysical");
+    player.see("an achievement", "star1", 0.4);
+    player.tap(Point{486, 806});
+    player.tap("CCControlButton1");
+    player.see("a login reward", "Select1", 0.4);
     player.tap(Point{604, 832});
     player.see("menu after the rewards", "Team");
 }
