@@ -67,6 +67,8 @@ void showProgress(const Layout& cell, int done, int needed) {
         needed > 0 ? std::min(100.f, 100 * float(done) / float(needed)) : 0);
 }
 
+struct Chests;
+
 struct RewardPanel : Layout {
     RewardPanel();
     void show(int tab);
@@ -77,17 +79,23 @@ private:
 
     void showBadges();
     void close();
-    /// Claims something for a part of the screen. Both stay until the reply has come, though maybe no longer
-    /// on stage. The event is for the statistics.
-    void claim(const std::function<void(const OnReply&)>& request, const char* event, Layout& part,
-               std::function<void()> done);
+    /// What to do with the reply to a claim. The screen and the part that has asked stay until then, though
+    /// maybe no longer on stage. The event is for the statistics.
+    OnReply claimed(const char* event, Layout& part, std::function<void()> done);
 
     void showDailyTasks();
     Ref<Node> makeDailyTask(const TaskRow& task);
+    void claimTask(Layout& cell, const TaskRow& task);
+
     void showActivity();
+    void claimChest(Chests& chests);
+
     void showAchievements();
     Ref<Node> makeAchievement(int group);
+    void claimAchievement(Layout& cell, int group);
+
     void showLogins();
+    void claimDay(Layout& week, int slot);
 
     std::vector<int> mAchievements; ///< groups in the order of their first display
 };
@@ -134,10 +142,9 @@ void RewardPanel::showBadges() {
     engine().events.send(MSG_REWARD);
 }
 
-void RewardPanel::claim(const std::function<void(const OnReply&)>& request, const char* event, Layout& part,
-                        std::function<void()> done) {
+OnReply RewardPanel::claimed(const char* event, Layout& part, std::function<void()> done) {
     playButtonSound();
-    request([self = Ref(this), part = Ref(&part), event, done = std::move(done)](const Reply& reply) {
+    return [self = Ref(this), part = Ref(&part), event, done = std::move(done)](const Reply& reply) {
         if (reply) {
             account().apply(reply.data);
             done();
@@ -146,7 +153,7 @@ void RewardPanel::claim(const std::function<void(const OnReply&)>& request, cons
             showMessageConfirmWithID(reply.error);
         }
         self->showBadges();
-    });
+    };
 }
 
 // --- Daily tasks ---
@@ -175,20 +182,21 @@ Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
         cell->get<Label>("Time").setText(text(task.Start, "-", task.Over));
     showReward(cell->get<Node>("PictureNode"), task.reward);
     showDailyTask(*cell, task);
-    cell->setCallbacks({{"onClickActiveButton", [this, &task, cell = cell.get()] {
-                             claim([&](const OnReply& done) { server().GetTaskReward(task.TaskID, done); },
-                                   "DailyTask", *cell,
-                                   [=, &task] {
-                                       account().player.mMission.at(task.TaskID).status =
-                                           RewardState::Claimed;
-                                       showDailyTask(*cell, task);
-                                       playGainSound(task.reward.type);
-                                       Node& place = cell->get<Node>("EffectNode1");
-                                       showGain(task.reward, place);
-                                       playOnce(place, "eff_ui_reward")->setScale(2.4f);
-                                   });
-                         }}});
+    cell->setCallbacks(
+        {{"onClickActiveButton", [this, &task, cell = cell.get()] { claimTask(*cell, task); }}});
     return cell;
+}
+
+void RewardPanel::claimTask(Layout& cell, const TaskRow& task) {
+    const auto done = [&cell, &task] {
+        account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
+        showDailyTask(cell, task);
+        playGainSound(task.reward.type);
+        Node& place = cell.get<Node>("EffectNode1");
+        showGain(task.reward, place);
+        playOnce(place, "eff_ui_reward")->setScale(2.4f);
+    };
+    server().GetTaskReward(task.TaskID, claimed("DailyTask", cell, done));
 }
 
 /// What can be claimed comes first, and what has been claimed last.
@@ -329,21 +337,22 @@ Ref<Node> makeActivityTask(const TaskRow& task) {
     return cell;
 }
 
+void RewardPanel::claimChest(Chests& chests) {
+    const int chest = chests.chosen();
+    const auto done = [&chests, chest] {
+        for (size_t i = 0; i < 3; ++i)
+            showGain(contents(chest).rewards[i], chests.get<Node>(text("RewardNode", i + 1)));
+        chests.chooseNext(chest);
+        playOnce(chests.get<Node>(text("star", chests.chosen(), "HL")), "eff_ui_stars_rotating");
+        if (chests.chosen() == CHESTS)
+            playOnce(chests.get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
+    };
+    server().GetActivityReward(POINTS * chest, claimed(nullptr, chests, done));
+}
+
 void RewardPanel::showActivity() {
     const auto chests = load<Chests>(CCBResource::UI::DAILYTASK1);
-    chests->onClaim = [this, chests = chests.get()] {
-        const int chest = chests->chosen();
-        claim([=](const OnReply& done) { server().GetActivityReward(POINTS * chest, done); }, nullptr,
-              *chests,
-              [=] {
-                  for (size_t i = 0; i < 3; ++i)
-                      showGain(contents(chest).rewards[i], chests->get<Node>(text("RewardNode", i + 1)));
-                  chests->chooseNext(chest);
-                  playOnce(chests->get<Node>(text("star", chests->chosen(), "HL")), "eff_ui_stars_rotating");
-                  if (chests->chosen() == CHESTS)
-                      playOnce(chests->get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
-              });
-    };
+    chests->onClaim = [this, chests = chests.get()] { claimChest(*chests); };
     UpNode.add(chests);
 
     std::vector<ListEntry> rows;
@@ -395,19 +404,19 @@ Ref<Node> RewardPanel::makeAchievement(int group) {
     const auto cell = load(CCBResource::UI::ACHIEVEMENT);
     showAchievement(*cell, group);
     cell->setCallbacks(
-        {{"onClickSendPhysical", [this, group, cell = cell.get()] {
-              const AchievementRow& row = *reached(group).row;
-              claim(
-                  [&](const OnReply& done) { server().GetAchievementReward(group, row.AchievementID, done); },
-                  "AchieveReward", *cell,
-                  [=, &row] {
-                      showGain(row.reward, cell->get<Node>("RankFirst"));
-                      for (const char* effect : {"eff_ui_Progressbar_flash", "eff_ui_Progressbar_Frame"})
-                          playOnce(cell->get<Node>("NumberNode"), effect);
-                      showAchievement(*cell, group);
-                  });
-          }}});
+        {{"onClickSendPhysical", [this, group, cell = cell.get()] { claimAchievement(*cell, group); }}});
     return cell;
+}
+
+void RewardPanel::claimAchievement(Layout& cell, int group) {
+    const AchievementRow& row = *reached(group).row;
+    const auto done = [&cell, &row, group] {
+        showGain(row.reward, cell.get<Node>("RankFirst"));
+        for (const char* effect : {"eff_ui_Progressbar_flash", "eff_ui_Progressbar_Frame"})
+            playOnce(cell.get<Node>("NumberNode"), effect);
+        showAchievement(cell, group);
+    };
+    server().GetAchievementReward(group, row.AchievementID, claimed("AchieveReward", cell, done));
 }
 
 void RewardPanel::showAchievements() {
@@ -439,29 +448,31 @@ void showDay(const Layout& week, int slot) {
     week.get<Node>(text("Wait", slot)).setVisible(!reached && !claimable);
 }
 
+void RewardPanel::claimDay(Layout& week, int slot) {
+    const int day = dayBefore() + slot;
+    const auto done = [&week, slot, day] {
+        account().player.mRewardList.erase(day);
+        showDay(week, slot);
+        showGain(tables().DailyRewardCsv.at(day).reward, week.get<Node>(text("Node", slot)));
+        if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;
+        GuildHelper::setTollateId(GuildHelper::LoginReward);
+        hideFinger();
+    };
+    server().GetLoginReward(day, claimed("DailySign", week, done));
+}
+
 void RewardPanel::showLogins() {
     const auto made = load(CCBResource::UI::REWARD_LOGIN);
     Layout* const week = made.get();
     week->get<Label>("textdown").setText(getMessage("HintUiRewardLogin_8"));
     Callbacks callbacks;
     for (int slot = 1; slot <= WEEK; ++slot) {
-        const int day = dayBefore() + slot;
-        const Reward& reward = tables().DailyRewardCsv.at(day).reward;
+        const Reward& reward = tables().DailyRewardCsv.at(dayBefore() + slot).reward;
         week->get<Label>(text("Day", slot)).setText(getMessage(text("HintUiRewardLogin_", slot)));
         week->get<Label>(text("Number", slot)).setText(text("+", reward.count));
         showReward(week->get<Node>(text("Node", slot)), reward);
         showDay(*week, slot);
-        callbacks.emplace(text("onClickActiveButton", slot), [=, this, &reward] {
-            claim([=](const OnReply& done) { server().GetLoginReward(day, done); }, "DailySign", *week,
-                  [=, &reward] {
-                      account().player.mRewardList.erase(day);
-                      showDay(*week, slot);
-                      showGain(reward, week->get<Node>(text("Node", slot)));
-                      if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;
-                      GuildHelper::setTollateId(GuildHelper::LoginReward);
-                      hideFinger();
-                  });
-        });
+        callbacks.emplace(text("onClickActiveButton", slot), [this, week, slot] { claimDay(*week, slot); });
     }
     week->setCallbacks(callbacks);
     RewardLoginNode.add(made);
