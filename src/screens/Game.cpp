@@ -14,6 +14,7 @@
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
 #include "src/screens/ShopUI.h"
+#include "src/screens/RewardUI.h"
 #include "src/screens/WorldMap.h"
 
 namespace {
@@ -38,7 +39,8 @@ Game::Game(const std::filesystem::path& root) {
                  {"CharacterMainUI", makeCharacterScreen()},
                  {"ItemView", makeItemView()},
                  {"MailUI", makeMailScreen()},
-                 {"ShopUI", makeShopScreen()}};
+                 {"ShopUI", makeShopScreen()},
+                 {"RewardUI", makeRewardScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();

@@ -129,6 +129,25 @@ void shop(Player& player) {
     player.see("out of the shop", "Team");
 }
 
+/// Who comes back and does his tasks is rewarded.
+void claimRewards(Player& player) {
+    player.tap("RewardBTN");
+    player.see("daily tasks", "BarNumber");
+    player.tap(Point{222, 806});
+    player.see("activity", "RewardButton");
+    player.tap("RewardButton");
+    player.see("a chest", "Choice2", 0.4);
+    player.tap(Point{354, 806});
+    player.see("achievements", "SendPhysical");
+    player.tap("SendPhysical");
+    player.see("an achievement", "star1", 0.4);
+    player.tap(Point{486, 806});
+    player.tap("CCControlButton1");
+    player.see("a login reward", "Select1", 0.4);
+    player.tap(Point{604, 832});
+    player.see("menu after the rewards", "Team");
+}
+
 /// What was won is still there the next day, and can be won again.
 void winOldLevels(Player& player) {
     const std::string stars = player.read("StarCollectNumber");
@@ -137,6 +156,7 @@ void winOldLevels(Player& player) {
     player.see("the next day", "Team");
     raiseHeroes(player);
     lookForMail(player);
+    claimRewards(player);
     player.tap(Point{320, 200});
     player.see("levels of the day before", "StarCollectNumber");
     require(player.read("StarCollectNumber") == stars, "there were ", stars, " stars");

@@ -1,0 +1,493 @@
+#include "src/screens/RewardUI.h"
+
+#include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+#include "src/frame/GameEvents.h"
+#include "src/frame/GuildClipLayer.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MaskLayer.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/net/Endpoints.h"
+#include "src/screens/MainUI.h"
+#include "src/screens/Purchase.h"
+#include "src/screens/Widgets.h"
+#include "src/screens/WorldMap.h"
+#include "src/tables/Messages.h"
+
+namespace {
+enum Tab { DAILY = 1, ACTIVITY, ACHIEVEMENTS, LOGIN };
+
+Ref<Node> iconOf(const Reward& reward) {
+    switch (reward.type) {
+    case RewardType::Gold: return make<Sprite>("shopGold.png");
+    case RewardType::Diamonds: return make<Sprite>("shopDiamond.png");
+    case RewardType::Stamina: return make<Sprite>("shopDynamic.png");
+    case RewardType::Pack: return make<Sprite>("gameBox.png");
+    case RewardType::Merit: return showSuccessIcon();
+    case RewardType::TowerPieces: return showTowerPieceIcon(reward.item);
+    default: return showItemIcon(reward.item);
+    }
+}
+
+/// Shows what the reward is, as large as the place.
+void showReward(Node& place, const Reward& reward) {
+    place.removeChildren();
+    const auto icon = reward.type == RewardType::None ? nullptr : iconOf(reward);
+    if (!icon) return;
+    const Size room = place.size(), size = icon->size();
+    if (size.width > 0) icon->setScale(std::min(room.width / size.width, room.height / size.height));
+    icon->setPosition(room.width / 2, room.height / 2);
+    place.add(icon);
+}
+
+/// Lets what was won rise from there, if the player still looks at it.
+void showGain(const Reward& reward, const Node& from) {
+    if (reward.type == RewardType::None || !from.onStage()) return;
+    const char* const kind = reward.type == RewardType::Gold       ? "Gold"
+                             : reward.type == RewardType::Diamonds ? "Diamond"
+                             : reward.type == RewardType::Stamina  ? "Dynamic"
+                                                                   : "Tower";
+    const auto gain = loadEffect(text("ccbUI/RewardDailytast_", kind));
+    gain->get<Label>("MoneyTTF").setText(text("+", reward.count));
+    if (Node* const place = gain->find("TowerNode"))
+        if (const auto icon = iconOf(reward)) {
+            icon->setScale(2);
+            place->add(icon);
+        }
+    gain->setPosition(from.toWindow({from.size().width / 2, from.size().height / 2}));
+    engine().director.scene().add(gain, 777);
+}
+
+void showProgress(const Layout& cell, int done, int needed) {
+    cell.get<Label>("BarNumber").setText(text(done, "/", needed));
+    cell.get<ProgressTimer>("Bar").setPercentage(
+        needed > 0 ? std::min(100.f, 100 * float(done) / float(needed)) : 0);
+}
+
+struct Chests;
+
+struct RewardPanel : Layout {
+    RewardPanel();
+    void show(int tab);
+
+private:
+    Node &Size1 = member("Size"), &Size2 = member("Size2"), &UpNode = member("UpNode");
+    Node& RewardLoginNode = member("RewardLoginNode");
+
+    void showBadges();
+    void close();
+    /// What to do with the reply to a claim. The screen and the part that has asked stay until then, though
+    /// maybe no longer on stage. The event is for the statistics.
+    OnReply claimed(const char* event, Layout& part, std::function<void()> done);
+
+    void showDailyTasks();
+    Ref<Node> makeDailyTask(const TaskRow& task);
+    void claimTask(Layout& cell, const TaskRow& task);
+
+    void showActivity();
+    void claimChest(Chests& chests);
+
+    void showAchievements();
+    Ref<Node> makeAchievement(int group);
+    void claimAchievement(Layout& cell, int group);
+
+    void showLogins();
+    void claimDay(Layout& week, int slot);
+
+    std::vector<int> mAchievements; ///< groups in the order of their first display
+};
+
+// --- The screen ---
+
+RewardPanel::RewardPanel() {
+    Callbacks callbacks{{"onClickCancel", [this] { close(); }}};
+    for (int tab = DAILY; tab <= LOGIN; ++tab)
+        callbacks.emplace(text("onClickT0", tab, "Button"), [this, tab] {
+            playButtonSound();
+            show(tab);
+        });
+    setCallbacks(callbacks);
+    showBadges();
+}
+
+void RewardPanel::close() {
+    playButtonSound();
+    if (auto* const mask = dynamic_cast<MaskLayer*>(parent()))
+        mask->remove();
+    else
+        MainUI::showUI("HomeUI");
+}
+
+void RewardPanel::show(int tab) {
+    showTab(*this, "T0", tab);
+    for (Node* place : {&Size1, &Size2, &UpNode, &RewardLoginNode}) place->removeChildren();
+    if (tab == DAILY) showDailyTasks();
+    if (tab == ACTIVITY) showActivity();
+    if (tab == ACHIEVEMENTS) showAchievements();
+    if (tab == LOGIN) showLogins();
+}
+
+void RewardPanel::showBadges() {
+    const PlayerData& player = account().player;
+    for (const auto& [badge, count] : {std::pair{"TipDailies", player.getTrophyItemNumber()},
+                                       {"TipActivity", player.getActivityItemNumber()},
+                                       {"TipTrophy", player.getAchievementItemNumber()},
+                                       {"TipSign", player.getSignInItemNumber()}}) {
+        get<Node>(badge).setVisible(count > 0);
+        get<Label>(text(badge, "Number")).setText(text(count));
+    }
+    engine().events.send(MSG_REWARD);
+}
+
+OnReply RewardPanel::claimed(const char* event, Layout& part, std::function<void()> done) {
+    playButtonSound();
+    return [self = Ref(this), part = Ref(&part), event, done = std::move(done)](const Reply& reply) {
+        if (reply) {
+            account().apply(reply.data);
+            done();
+            if (event) engine().device.AnalysisLogEvent(event);
+        } else {
+            showMessageConfirmWithID(reply.error);
+        }
+        self->showBadges();
+    };
+}
+
+// --- Daily tasks ---
+
+void showDailyTask(const Layout& cell, const TaskRow& task) {
+    const MissionRecord& record = account().player.mMission.at(task.TaskID);
+    cell.get<Node>("Incomplete").setVisible(record.status == RewardState::InProgress);
+    cell.get<Node>("ActiveButton").setVisible(record.status == RewardState::Claimable);
+    cell.get<Node>("AlreadyReceive").setVisible(record.status == RewardState::Claimed);
+    showProgress(cell, record.progress, task.Condition1);
+}
+
+void playGainSound(RewardType type) {
+    engine().audio.playEffect(type == RewardType::Gold       ? tables().AudioCsv.at("Gold").Path
+                              : type == RewardType::Diamonds ? "sound/effectsound/sound_achievement_Gem.mp3"
+                              : type == RewardType::Stamina  ? "sound/effectsound/sound_dynamic.mp3"
+                                                             : "sound/effectsound/soundGame_Chest_Tap.mp3");
+}
+
+Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
+    const auto cell = load(CCBResource::UI::DAILYTASK);
+    cell->get<Label>("Title").setText(getMessage(text("TaskName_", task.TaskID)));
+    cell->get<Label>("Text").setText(getMessage(text("TaskDescription_", task.TaskID)));
+    cell->get<Label>("Reward").setText(text("+", task.reward.count));
+    if (!task.Start.empty() && !task.Over.empty())
+        cell->get<Label>("Time").setText(text(task.Start, "-", task.Over));
+    showReward(cell->get<Node>("PictureNode"), task.reward);
+    showDailyTask(*cell, task);
+    cell->setCallbacks(
+        {{"onClickActiveButton", [this, &task, cell = cell.get()] { claimTask(*cell, task); }}});
+    return cell;
+}
+
+void RewardPanel::claimTask(Layout& cell, const TaskRow& task) {
+    const auto done = [&cell, &task] {
+        account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
+        showDailyTask(cell, task);
+        playGainSound(task.reward.type);
+        Node& place = cell.get<Node>("EffectNode1");
+        showGain(task.reward, place);
+        playOnce(place, "eff_ui_reward")->setScale(2.4f);
+    };
+    server().GetTaskReward(task.TaskID, claimed("DailyTask", cell, done));
+}
+
+/// What can be claimed comes first, and what has been claimed last.
+int orderOf(RewardState state) {
+    return state == RewardState::Claimable ? 0 : state == RewardState::InProgress ? 1 : 2;
+}
+
+void RewardPanel::showDailyTasks() {
+    std::vector<std::pair<std::pair<int, RewardType>, const TaskRow*>> tasks;
+    for (const auto& [id, record] : account().player.mMission) {
+        const TaskRow* const task = tables().TaskCsv.find(id);
+        if (!task || task->TaskSystem == TaskKind::Activity) continue;
+        tasks.push_back({{orderOf(record.status), task->reward.type}, task});
+    }
+    std::ranges::stable_sort(tasks, {}, [](const auto& task) { return task.first; });
+    std::vector<ListEntry> rows;
+    for (const auto& [order, task] : tasks)
+        rows.push_back({127.5f, [this, task] { return makeDailyTask(*task); }});
+    fillList(Size1, std::move(rows));
+}
+
+// --- Activity ---
+
+constexpr int CHESTS = 5, POINTS = 20; ///< the first chest needs so many, each more as many again
+
+/// The chests, one of which is open to the eye.
+struct Chests : Layout {
+    Chests();
+    /// Chooses the first that can be claimed, or else the given one.
+    void chooseNext(int otherwise);
+    int chosen() const { return mChosen; }
+    std::function<void()> onClaim;
+
+private:
+    Button& RewardButton = member("RewardButton");
+    Node &huitai = member("huitai"), &alreadyreceive = member("alreadyreceive");
+    int mChosen = 1;
+
+    static RewardState state(int chest);
+    void choose(int chest);
+    void refresh();
+};
+
+RewardState Chests::state(int chest) {
+    const auto& chests = account().player.mActivity;
+    const auto found = chests.find(POINTS * chest);
+    return found == chests.end() ? RewardState::InProgress : found->second;
+}
+
+const ActiveRewardRow& contents(int chest) { return tables().ActiveRewardCsv.at(text(POINTS * chest)); }
+
+Chests::Chests() {
+    const int points = account().player.activity_value;
+    get<Label>("NumberUp").setText(text(points));
+    get<ProgressTimer>("Bar").setPercentage(std::min(100.f, float(points)));
+    Callbacks callbacks{{"onClickRewardButton", [this] { onClaim(); }}};
+    for (int chest = 1; chest <= CHESTS; ++chest) {
+        get<Label>(text("Number", chest)).setText(text(POINTS * chest));
+        callbacks.emplace(text("onClickActiveButton", chest), [this, chest] {
+            playButtonSound();
+            choose(chest);
+        });
+    }
+    setCallbacks(callbacks);
+    chooseNext(1);
+}
+
+void Chests::chooseNext(int otherwise) {
+    int next = 1;
+    while (next <= CHESTS && state(next) != RewardState::Claimable) ++next;
+    refresh();
+    choose(next <= CHESTS ? next : otherwise);
+}
+
+void Chests::refresh() {
+    for (int chest = 1; chest <= CHESTS; ++chest) {
+        const RewardState now = state(chest);
+        get<Node>(text("StarGray", chest)).setVisible(now == RewardState::InProgress);
+        get<Node>(text("StarOpen", chest)).setVisible(now == RewardState::Claimed);
+        get<Node>(text("Tick", chest)).setVisible(now == RewardState::Claimed);
+        Node& glow = get<Node>(text("star", chest, "HL"));
+        glow.removeChildren();
+        if (now != RewardState::Claimable) continue;
+        const std::string name = text("eff_activity_star_", POINTS * chest);
+        const auto star = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
+        star->play(0);
+        glow.add(star);
+    }
+}
+
+void Chests::choose(int chest) {
+    mChosen = chest;
+    for (int i = 1; i <= CHESTS; ++i) get<Node>(text("Choice", i)).setVisible(i == chest);
+    for (size_t i = 0; i < 3; ++i) {
+        const Reward& reward = contents(chest).rewards[i];
+        showReward(get<Node>(text("RewardNode", i + 1)), reward);
+        get<Label>(text("RewardNumber", i + 1))
+            .setText(reward.type == RewardType::None ? "" : text("+", reward.count));
+    }
+    const RewardState now = state(chest);
+    RewardButton.setVisible(now == RewardState::Claimable);
+    huitai.setVisible(now == RewardState::InProgress);
+    alreadyreceive.setVisible(now == RewardState::Claimed);
+}
+
+/// Goes where an activity task is done.
+void leadTo(JumpTarget target) {
+    const auto show = [](const char* screen, int level = 0) {
+        if (account().tollgate.getLastUnlock() < level)
+            showMessageConfirm(fillText(getMessage("UnlockTollgate"), level));
+        else
+            MainUI::showUI(screen);
+    };
+    switch (target) {
+    case JumpTarget::None: break;
+    case JumpTarget::WorldMap: return WorldMap::show();
+    case JumpTarget::Characters: return show("CharacterMainUI");
+    case JumpTarget::EventStages: return show("ActivityStageUI", 21);
+    case JumpTarget::Shop: return show("ShopUI");
+    case JumpTarget::EndlessRanking: return show("InfinityRank", 6);
+    case JumpTarget::Treasure: return show("TreasureUI");
+    case JumpTarget::Stamina: return showAddDynamicConfirm();
+    }
+}
+
+Ref<Node> makeActivityTask(const TaskRow& task) {
+    const auto cell = load(CCBResource::UI::DAILYTASK2, {{"onClickActiveButton", [&task] {
+                                                              playButtonSound();
+                                                              leadTo(task.JumpMap);
+                                                          }}});
+    const MissionRecord& record = account().player.mMission.at(task.TaskID);
+    const bool open = record.status == RewardState::InProgress;
+    cell->get<Label>("Text").setText(getMessage(text("TaskDescription_", task.TaskID)));
+    cell->get<Label>("Number").setText(text("+", task.reward.count));
+    cell->get<Node>("ActiveButton").setVisible(open);
+    cell->get<Node>("Finish").setVisible(!open);
+    showProgress(*cell, record.progress, task.Condition1);
+    return cell;
+}
+
+void RewardPanel::claimChest(Chests& chests) {
+    const int chest = chests.chosen();
+    const auto done = [&chests, chest] {
+        for (size_t i = 0; i < 3; ++i)
+            showGain(contents(chest).rewards[i], chests.get<Node>(text("RewardNode", i + 1)));
+        chests.chooseNext(chest);
+        playOnce(chests.get<Node>(text("star", chests.chosen(), "HL")), "eff_ui_stars_rotating");
+        if (chests.chosen() == CHESTS)
+            playOnce(chests.get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
+    };
+    server().GetActivityReward(POINTS * chest, claimed(nullptr, chests, done));
+}
+
+void RewardPanel::showActivity() {
+    const auto chests = load<Chests>(CCBResource::UI::DAILYTASK1);
+    chests->onClaim = [this, chests = chests.get()] { claimChest(*chests); };
+    UpNode.add(chests);
+
+    std::vector<ListEntry> rows;
+    for (const auto& [id, record] : account().player.mMission)
+        if (const TaskRow* const task = tables().TaskCsv.find(id);
+            task && task->TaskSystem == TaskKind::Activity)
+            rows.push_back({120, [task] { return makeActivityTask(*task); }});
+    fillList(Size2, std::move(rows));
+}
+
+// --- Achievements ---
+
+/// The level that a group of achievements has reached.
+struct Reached {
+    const AchievementRow* row; ///< the last one once all are claimed
+    AchievementRecord record;
+};
+
+Reached reached(int group) {
+    const auto& groups = account().player.mAchievement;
+    const auto records = groups.find(group);
+    for (int level = 1;; ++level) {
+        const AchievementRow& row = tables().AchievementCsv.at({group, level});
+        AchievementRecord record{.condition = row.Condition1};
+        if (records != groups.end())
+            if (const auto found = records->second.find(level); found != records->second.end())
+                record = found->second;
+        if (record.status != RewardState::Claimed || !tables().AchievementCsv.find({group, level + 1}))
+            return {&row, record};
+    }
+}
+
+void showAchievement(const Layout& cell, int group) {
+    const auto [row, record] = reached(group);
+    const bool finished = record.status == RewardState::Claimed;
+    for (int star = 1; star <= 3; ++star)
+        cell.get<Node>(text("star", star)).setVisible(star < row->Level || finished);
+    cell.get<Label>("Title").setText(getMessage(text("AchivementName_", row->AchievementID)));
+    cell.get<Label>("Text").setText(getMessage(text("AchivementDescription_", row->AchievementID)));
+    cell.get<Node>("SendPhysical").setVisible(record.status == RewardState::Claimable);
+    cell.get<Node>("Incomplete").setVisible(record.status == RewardState::InProgress);
+    cell.get<Node>("finish").setVisible(finished);
+    showReward(cell.get<Node>("ItemNode"), row->reward);
+    cell.get<Label>("Number").setText(text("+", row->reward.count));
+    showProgress(cell, record.stat, record.condition);
+}
+
+Ref<Node> RewardPanel::makeAchievement(int group) {
+    const auto cell = load(CCBResource::UI::ACHIEVEMENT);
+    showAchievement(*cell, group);
+    cell->setCallbacks(
+        {{"onClickSendPhysical", [this, group, cell = cell.get()] { claimAchievement(*cell, group); }}});
+    return cell;
+}
+
+void RewardPanel::claimAchievement(Layout& cell, int group) {
+    const AchievementRow& row = *reached(group).row;
+    const auto done = [&cell, &row, group] {
+        showGain(row.reward, cell.get<Node>("RankFirst"));
+        for (const char* effect : {"eff_ui_Progressbar_flash", "eff_ui_Progressbar_Frame"})
+            playOnce(cell.get<Node>("NumberNode"), effect);
+        showAchievement(cell, group);
+    };
+    server().GetAchievementReward(group, row.AchievementID, claimed("AchieveReward", cell, done));
+}
+
+void RewardPanel::showAchievements() {
+    if (mAchievements.empty()) {
+        for (const AchievementRow& row : tables().AchievementCsv)
+            if (row.Level == 1) mAchievements.push_back(row.GroupID);
+        std::ranges::stable_sort(mAchievements, {},
+                                 [](int group) { return orderOf(reached(group).record.status); });
+    }
+    std::vector<ListEntry> rows;
+    for (const int group : mAchievements)
+        rows.push_back({135, [this, group] { return makeAchievement(group); }});
+    fillList(Size1, std::move(rows));
+}
+
+// --- Logins ---
+
+constexpr int WEEK = 7;
+
+/// The day before the week that shows. The second week stays.
+int dayBefore() { return account().player.mLoginTimes > WEEK ? WEEK : 0; }
+
+void showDay(const Layout& week, int slot) {
+    const PlayerData& player = account().player;
+    const int day = dayBefore() + slot;
+    const bool claimable = player.mRewardList.contains(day), reached = day <= player.mLoginTimes;
+    week.get<Node>(text("CCControlButton", slot)).setVisible(claimable);
+    week.get<Node>(text("Select", slot)).setVisible(reached && !claimable);
+    week.get<Node>(text("Wait", slot)).setVisible(!reached && !claimable);
+}
+
+void RewardPanel::claimDay(Layout& week, int slot) {
+    const int day = dayBefore() + slot;
+    const auto done = [&week, slot, day] {
+        account().player.mRewardList.erase(day);
+        showDay(week, slot);
+        showGain(tables().DailyRewardCsv.at(day).reward, week.get<Node>(text("Node", slot)));
+        if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;
+        GuildHelper::setTollateId(GuildHelper::LoginReward);
+        hideFinger();
+    };
+    server().GetLoginReward(day, claimed("DailySign", week, done));
+}
+
+void RewardPanel::showLogins() {
+    const auto made = load(CCBResource::UI::REWARD_LOGIN);
+    Layout* const week = made.get();
+    week->get<Label>("textdown").setText(getMessage("HintUiRewardLogin_8"));
+    Callbacks callbacks;
+    for (int slot = 1; slot <= WEEK; ++slot) {
+        const Reward& reward = tables().DailyRewardCsv.at(dayBefore() + slot).reward;
+        week->get<Label>(text("Day", slot)).setText(getMessage(text("HintUiRewardLogin_", slot)));
+        week->get<Label>(text("Number", slot)).setText(text("+", reward.count));
+        showReward(week->get<Node>(text("Node", slot)), reward);
+        showDay(*week, slot);
+        callbacks.emplace(text("onClickActiveButton", slot), [this, week, slot] { claimDay(*week, slot); });
+    }
+    week->setCallbacks(callbacks);
+    RewardLoginNode.add(made);
+    if (!dayBefore() && account().player.mRewardList.contains(1)
+        && !GuildHelper::getIsGuildById(GuildHelper::LoginReward)) {
+        Node& button = week->get<Node>("CCControlButton1");
+        showFinger(button, {button.size().width / 2, button.size().height / 2}, 0.6f);
+    }
+}
+}
+
+Screen makeRewardScreen() {
+    return {.show = [](const Json& tab) -> Ref<Node> {
+        const auto screen = load<RewardPanel>(CCBResource::UI::REWARD);
+        screen->show(tab.is_number() ? tab.get<int>() : DAILY);
+        return screen;
+    }};
+}
