@@ -3,10 +3,16 @@
 #include "engine/Engine.h"
 #include "server/Server.h"
 #include "src/frame/Config.h"
+#include "src/tables/Messages.h"
 
 LocalServer::LocalServer() {
     const auto folder = engine().files.createFolder("server");
-    const Settings settings = loadSettings(folder, {{"language", config().LanguageID}});
+    const Json welcome{{"id", "welcome"},
+                       {"title", getMessage("Notice_Title")},
+                       {"detail", getMessage("Notice_Detail")},
+                       {"sign", getMessage("Notice_Sign")}};
+    const Settings settings =
+        loadSettings(folder, {{"language", config().LanguageID}, {"notices", Json::array({welcome})}});
     mServer = std::make_unique<Server>(folder, settings, engine().clock);
 }
 

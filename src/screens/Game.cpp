@@ -11,6 +11,7 @@
 #include "src/screens/LoginScene.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
+#include "src/screens/OptionUI.h"
 #include "src/screens/WorldMap.h"
 
 namespace {
@@ -31,7 +32,9 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    screens() = {{"HomeUI", HomeUI::screen()}, {"CharacterMainUI", makeCharacterScreen()}};
+    screens() = {{"HomeUI", HomeUI::screen()},
+                 {"CharacterMainUI", makeCharacterScreen()},
+                 {"OptionUI", makeOptionScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();
