@@ -158,6 +158,7 @@ Ref<Node> makeCard(const Notice& notice, float width) {
     constexpr float EDGE = 24, GAP = 12;
     constexpr Color BROWN{90, 52, 19}, PALE{138, 90, 43};
     const auto card = make<NineSlice>("row.png");
+    card->setAnchor({});
     float top = -EDGE; // until the height is known
     const auto put = [&](const Ref<Node>& part, float side) {
         part->setAnchor({side, 1});
@@ -182,7 +183,7 @@ Ref<Node> makeCard(const Notice& notice, float width) {
     write(notice.detail, 20, BROWN, 0);
     write(notice.sign, 20, PALE, 1);
     write(notice.date, 20, PALE, 1);
-    const float height = GAP - top - EDGE + EDGE;
+    const float height = EDGE - GAP - top;
     for (const auto& part : card->children()) part->setPosition(part->position() + Point{0, height});
     card->setSize({width, height});
     return card;
@@ -244,10 +245,13 @@ void openFeedback() {
     TipsLayer::create(box);
 }
 
-/// The story of the first world, until the next touch.
+/// The story of the first world, to its end or the next touch.
 void playStory() {
     const auto stage = make<ColorLayer>(BLACK);
     const auto comic = GameScene::loadComic(1);
+    comic->onMovement([stage = stage.get()](Armature&, Movement movement, const std::string&) {
+        if (movement != Movement::Start) stage->remove();
+    });
     comic->play(0);
     stage->add(comic);
     stage->setTouch({.began = [](const Touch&) { return Claim::Take; },
