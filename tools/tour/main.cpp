@@ -24,8 +24,10 @@ void lookAtSettings(Player& player) {
     player.see("next page of the help", "PictureNode2");
     player.tap("T04");
     player.see("about the game", "Version");
-    player.tap(Point{604, 832});
-    player.see("settings closed", "MainTab");
+    player.tap("T01");
+    player.tap("SetLogout");
+    player.tap("ConfirmButton");
+    readNotices(player);
 }
 
 /// A new player finds himself in the first level. It waits for those who look away.
