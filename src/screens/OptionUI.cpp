@@ -216,24 +216,23 @@ std::string shorten(const std::string& feedback) {
     return feedback.substr(0, end);
 }
 
+void sendFeedback(Layout& dialog) {
+    playButtonSound();
+    server().logEvent(Behavior::ClickSendFeedBack);
+    const std::string feedback = shorten(dialog.get<EditBox>("Entry").text());
+    if (feedback.empty()) return;
+    dialog.parent()->remove();
+    server().SendFeedback(feedback, [](const Reply&) { showMessageConfirmWithID("FeedbackOK"); });
+}
+
 void openFeedback() {
-    const auto box = load(CCBResource::UI::FEED_BACK, {{"onClickCancel",
-                                                        [](Layout& dialog) {
-                                                            playButtonSound();
-                                                            server().logEvent(Behavior::ClickConcelFeedback);
-                                                            dialog.parent()->remove();
-                                                        }},
-                                                       {"onClickConfirm", [](Layout& dialog) {
-                                                            playButtonSound();
-                                                            server().logEvent(Behavior::ClickSendFeedBack);
-                                                            const std::string feedback =
-                                                                shorten(dialog.get<EditBox>("Entry").text());
-                                                            if (feedback.empty()) return;
-                                                            dialog.parent()->remove();
-                                                            server().SendFeedback(feedback, [](const Reply&) {
-                                                                showMessageConfirmWithID("FeedbackOK");
-                                                            });
-                                                        }}});
+    const auto cancel = [](Layout& dialog) {
+        playButtonSound();
+        server().logEvent(Behavior::ClickConcelFeedback);
+        dialog.parent()->remove();
+    };
+    const auto box =
+        load(CCBResource::UI::FEED_BACK, {{"onClickCancel", cancel}, {"onClickConfirm", sendFeedback}});
     // The entry has one line only, so it stays out of sight and the label shows what is typed.
     Label& shown = box->get<Label>("Textbox");
     shown.setText(getMessage("HintInputMessageHere"));
