@@ -6,15 +6,23 @@
 #include "src/screens/HomeUI.h"
 #include "src/screens/MainUI.h"
 #include "tests/account/Player.h"
+#include "tests/engine/WebServer.h"
+
+#include <atomic>
 
 using testing::Contains, testing::HasSubstr, testing::Not;
 
 /// The settings in the main menu, as a login opens them.
-class OptionTest : public AccountTest {
+class OptionTest : public WithWebServer<AccountTest> {
 protected:
     void SetUp() override {
-        AccountTest::SetUp();
-        server().Session = "1";
+        WithWebServer::SetUp();
+        WithWebServer::server.Get("/news.png", [this](const httplib::Request&, httplib::Response& response) {
+            ++fetched;
+            response.set_content({"\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x08\0\0\0\x04\x08\x06\0\0\0", 29},
+                                 "image/png"); // eight by four pixels
+        });
+        ::server().Session = "1";
         addArt();
         engine().frames.load("ui/CommonButton.plist");
         screens() = {
@@ -27,7 +35,7 @@ protected:
     void TearDown() override {
         screens().clear();
         config().AllowLink = false;
-        AccountTest::TearDown();
+        WithWebServer::TearDown();
     }
 
     void openMenu(bool afterLogin) {
@@ -35,7 +43,15 @@ protected:
         MainUI::show();
         EXPECT_TRUE(wait([] { return dynamic_cast<MainUI*>(&scene()); }));
         seconds(1);
-        const Json notices{{{"id", "1"}, {"title", "Hello"}, {"detail", "New levels"}},
+        answerAll();
+    }
+    /// There are two notices, the first with an id of its own in each test, since pictures are kept by it.
+    /// Nothing else is known.
+    void answerAll() {
+        const Json notices{{{"id", address},
+                            {"title", "Hello"},
+                            {"detail", "New levels"},
+                            {"pic_url", address + "/news.png"}},
                            {{"id", "2"}, {"title", "Sorry"}}};
         for (const Sent& each : std::exchange(sent, {}))
             each.reply(each.address.find("get_notice") == std::string::npos
@@ -67,6 +83,14 @@ protected:
             if (Node* found = layout->find(name)) return *found;
         throw std::runtime_error("no " + name);
     }
+    /// Pictures of the size that one of a notice has.
+    static long pictures() {
+        return std::ranges::count_if(all<Sprite>(scene()), [](const Sprite* sprite) {
+            const Rect box = sprite->bounds();
+            return box.width == 400 && box.height == 200;
+        });
+    }
+    std::atomic<int> fetched = 0;
     std::string body; ///< of the request answered last
 };
 
@@ -82,6 +106,17 @@ TEST_F(OptionTest, ALoginBeginsWithTheNoticesAndLeadsOnToItsRewards) {
     close();
     EXPECT_THAT(texts(), Not(Contains("Rewards 4")));
     EXPECT_TRUE(member("MainTab").visible());
+}
+
+TEST_F(OptionTest, PicturesOfNoticesAreFetchedOnce) {
+    openMenu(true);
+    press("About"); // it comes while nobody looks
+    EXPECT_TRUE(wait([&] { return fetched == 1 && !engine().http.busy(); }));
+    EXPECT_EQ(pictures(), 0);
+    press("News");
+    answerAll();
+    EXPECT_EQ(pictures(), 1);
+    EXPECT_FALSE(engine().http.busy());
 }
 
 TEST_F(OptionTest, SwitchesHoldAtOnce) {
@@ -152,7 +187,9 @@ TEST_F(OptionTest, FeedbackIsCutBetweenCharacters) {
     EXPECT_FALSE(asked("send_feedback"));
     std::string typed = "a"; // and 50 characters of three bytes
     for (int i = 0; i < 50; ++i) typed += "葱";
-    dynamic_cast<EditBox&>(member("Entry")).setText(typed);
+    tap(member("Entry").toWindow({20, 20}));
+    engine().textInput()->typed(typed);
+    EXPECT_THAT(texts(), Contains(typed.substr(0, 118)));
     press("Send");
     answer("send_feedback", refusal("HintNetError"));
     EXPECT_THAT(texts(), Contains(getMessage("FeedbackOK")));
