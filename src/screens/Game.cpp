@@ -15,6 +15,7 @@
 #include "src/screens/NativeHandler.h"
 #include "src/screens/ShopUI.h"
 #include "src/screens/RewardUI.h"
+#include "src/screens/OptionUI.h"
 #include "src/screens/WorldMap.h"
 
 namespace {
@@ -40,7 +41,8 @@ Game::Game(const std::filesystem::path& root) {
                  {"ItemView", makeItemView()},
                  {"MailUI", makeMailScreen()},
                  {"ShopUI", makeShopScreen()},
-                 {"RewardUI", makeRewardScreen()}};
+                 {"RewardUI", makeRewardScreen()},
+                 {"OptionUI", makeOptionScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();

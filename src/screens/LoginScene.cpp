@@ -14,6 +14,7 @@
 #include "src/frame/WhileRunning.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/CreateUserUI.h"
+#include "src/screens/MainUI.h"
 #include "src/screens/UserAgreementUI.h"
 #include "src/towers/TowerMng.h"
 
@@ -131,6 +132,7 @@ void LoginScene::update() {
 
 void LoginScene::showButtons() {
     Module::load();
+    MainUI::firstOpenGame = true;
     const int mode = config().GuestMode;
     const bool guest = mode == 2 || (mode == 1 && mCode == 0);
     const bool platform = mode != 2 && mode != 3, second = mode == 3 || mode == 4;

@@ -61,6 +61,8 @@ void MainUI::show(const std::string& screen, const Json& argument) {
     const Ref<MainUI> menu = new MainUI();
     LoadingScene::start(menu, [=, menu = menu.get()] {
         menu->build();
+        if (screen == HOME && std::exchange(firstOpenGame, false))
+            return menu->switchTo("OptionUI", true, {}, false);
         menu->switchTo(screens().contains(screen) ? screen : HOME, argument, {}, true);
     });
 }

@@ -5,6 +5,31 @@
 #include <iostream>
 
 namespace {
+/// The first menu after a login tells what is new.
+void readNotices(Player& player) {
+    player.see("notices", "T03_HL");
+    player.tap(Point{604, 832});
+    player.see("main menu", "MainTab");
+}
+
+void lookAtSettings(Player& player) {
+    player.tap("SettingBTN");
+    player.see("settings", "On1");
+    player.tap("On1");
+    player.see("no sounds", "Off1", 0.2);
+    player.tap("Off1");
+    player.tap("T02");
+    player.see("help", "PictureNode1");
+    player.swipe({500, 300}, {300, 300});
+    player.see("next page of the help", "PictureNode2");
+    player.tap("T04");
+    player.see("about the game", "Version");
+    player.tap("T01");
+    player.tap("SetLogout");
+    player.tap("ConfirmButton");
+    readNotices(player);
+}
+
 /// A new player finds himself in the first level. It waits for those who look away.
 void leaveFirstLevel(Player& player) {
     player.see("countdown", "Life", 0.5);
@@ -14,7 +39,7 @@ void leaveFirstLevel(Player& player) {
     player.tap("Exit");
     player.see("world map", "Level1", 1);
     player.tap("Back");
-    player.see("main menu", "Team");
+    readNotices(player);
 }
 
 /// Without a defence the first level is lost.
@@ -153,7 +178,8 @@ void winOldLevels(Player& player) {
     const std::string stars = player.read("StarCollectNumber");
     player.restart();
     player.tap("ConfirmButton");
-    player.see("the next day", "Team");
+    readNotices(player);
+    lookAtSettings(player);
     raiseHeroes(player);
     lookForMail(player);
     claimRewards(player);

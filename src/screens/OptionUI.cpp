@@ -1,0 +1,329 @@
+#include "src/screens/OptionUI.h"
+
+#include "engine/EditBox.h"
+#include "src/account/Account.h"
+#include "src/account/DeviceSettings.h"
+#include "src/battle/GameScene.h"
+#include "src/frame/BackToLogin.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Config.h"
+#include "src/frame/Global.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/RewardBox.h"
+#include "src/frame/Sounds.h"
+#include "src/frame/TipsLayer.h"
+#include "src/net/Endpoints.h"
+#include "src/screens/MainUI.h"
+#include "src/screens/Widgets.h"
+
+namespace {
+enum Tab { Settings = 1, Help, Notices, About };
+
+/// A button that sounds, and counts when it has an event.
+Callback pressing(std::function<void()> action, std::optional<Behavior> event = {}) {
+    return [action = std::move(action), event] {
+        playButtonSound();
+        if (event) server().logEvent(*event);
+        action();
+    };
+}
+
+// --- Settings ---
+
+void exchangeCode(const std::string& code) {
+    if (code.empty()) return;
+    server().ExchangeCDKey(code, [](const Reply& reply) {
+        if (!reply) return showMessageConfirmWithID(reply.error);
+        server().logEvent(Behavior::ClickCDKEYGet);
+        account().apply(reply.data);
+        const auto package = reply.data.find("package");
+        if (package == reply.data.end()) return;
+        for (const Json& entry : *package) account().apply(entry); // a hero brings himself along
+        showMessageShop(read<std::vector<RewardEntry>>(*package));
+    });
+}
+
+Ref<Node> makeSettings() {
+    server().logEvent(Behavior::ClickSettingPage);
+    const auto show = [](Layout& tab, Setting setting) {
+        const int row = int(setting) + 1;
+        tab.get<Node>(text("On", row)).setVisible(isOn(setting));
+        tab.get<Node>(text("Off", row)).setVisible(!isOn(setting));
+    };
+    const auto switching = [show](Setting setting, Behavior event) {
+        return [=](Layout& tab) {
+            playButtonSound();
+            toggle(setting);
+            show(tab, setting);
+            server().logEvent(event, int(isOn(setting)));
+        };
+    };
+    const auto tab =
+        load(CCBResource::UI::OPTION,
+             {{"onClickActiveButton1", switching(Setting::Sound, Behavior::ClickSettingTab)},
+              {"onClickActiveButton2", switching(Setting::Music, Behavior::ClickSoundBtn)},
+              {"onClickActiveButton4", switching(Setting::Notifications, Behavior::ClickEnergyNotifyBtn)},
+              {"onClickActiveButton5", pressing([] {
+                   engine().device.PlatformLogout();
+                   engine().director.replace(createLoginScene());
+               })},
+              {"onClickActiveButton6", [](Layout& shown) {
+                   playButtonSound();
+                   server().logEvent(Behavior::ClickInputCDKEY);
+                   exchangeCode(shown.get<EditBox>("Code").text());
+               }}});
+    for (const Setting setting : {Setting::Sound, Setting::Music, Setting::Notifications})
+        show(*tab, setting);
+    tab->get<Label>("Information_Text").setText(account().player.playerName);
+    tab->get<Label>("PlayerID").setText(text("ID ", server().Uin));
+    tab->get<Node>("Node6").setVisible(config().CDKey);
+    return tab;
+}
+
+// --- Help ---
+
+struct HelpTab : Layout {
+    HelpTab() {
+        for (int n = 1; Node* const caption = find(text("TTF", n)); ++n)
+            dynamic_cast<Label&>(*caption).setText(getMessage(text("HintUiOpition_Help_", n)));
+        setCallbacks({{"onClickLeft", [this] { turn(-1); }},
+                      {"onClickRight", [this] { turn(1); }},
+                      {"onClickDetail", [] {
+                           if (!config().MoreInfo.empty()) engine().device.OpenUrl(config().MoreInfo);
+                       }}});
+        setTouch({.began =
+                      [this](const Touch& touch) {
+                          return containsWindow(touch.at) ? Claim::Take : Claim::Ignore;
+                      },
+                  .ended =
+                      [this](const Touch& touch) {
+                          constexpr float SWIPE = 40;
+                          const float way = touch.start.x - touch.at.x;
+                          if (std::abs(way) > SWIPE) turn(way > 0 ? 1 : -1);
+                      }});
+        show();
+    }
+
+private:
+    void turn(int way) {
+        if (!mPages.turn(way)) return;
+        playButtonSound();
+        server().logEvent(way > 0 ? Behavior::ClickNextHelpPage : Behavior::ClickBeforeHelpPage);
+        show();
+    }
+    void show() {
+        mPages.show(*this);
+        for (int page = 1; page <= 8; ++page)
+            get<Node>(text("PictureNode", page)).setVisible(page == mPages.page());
+    }
+
+    Pager mPages{config().AllowLink ? 8 : 7, 1}; ///< the last one leads out of the game
+};
+
+Ref<Node> makeHelp() {
+    server().logEvent(Behavior::ClickHelpTab);
+    return load<HelpTab>(CCBResource::UI::OPTION_HELP);
+}
+
+// --- Notices ---
+
+struct Notice {
+    std::string id = field("id", ""), title = field("title", ""), pic_url = field("pic_url", "");
+    std::string detail = field("detail", ""), sign = field("sign", ""), date = field("date", "");
+};
+
+void showPicture(Node& box, const std::string& file) {
+    const auto picture = make<Sprite>(file);
+    const auto [width, height] = picture->size();
+    if (width <= 0 || height <= 0) return;
+    picture->setScale(std::min(box.size().width / width, box.size().height / height));
+    picture->setPosition(box.size().width / 2, box.size().height / 2);
+    box.add(picture);
+}
+
+/// Shows it as soon as it is there; each is fetched once.
+void fetchPicture(const Ref<Node>& box, const Notice& notice) {
+    static std::map<std::string, std::string> files; // by notice
+    if (const auto known = files.find(notice.id); known != files.end())
+        return showPicture(*box, known->second);
+    engine().http.getPicture(notice.pic_url, [box = Weak(box), id = notice.id](const std::string& file) {
+        if (file.empty()) return;
+        files[id] = file;
+        if (box) showPicture(*box.get(), file);
+    });
+}
+
+/// A card as high as what it tells.
+Ref<Node> makeCard(const Notice& notice, float width) {
+    constexpr float EDGE = 24, GAP = 12;
+    constexpr Color BROWN{90, 52, 19}, PALE{138, 90, 43};
+    const auto card = make<NineSlice>("row.png");
+    card->setAnchor({});
+    float top = -EDGE; // until the height is known
+    const auto put = [&](const Ref<Node>& part, float side) {
+        part->setAnchor({side, 1});
+        part->setPosition(EDGE + side * (width - 2 * EDGE), top);
+        card->add(part);
+        top -= part->size().height + GAP;
+    };
+    const auto write = [&](const std::string& words, float size, Color color, float side) {
+        if (words.empty()) return;
+        const auto label = make<Label>(words, size);
+        label->setMaxWidth(width - 2 * EDGE);
+        label->setColor(color);
+        put(label, side);
+    };
+    write(notice.title, 25, BROWN, 0.5f);
+    if (!notice.pic_url.empty()) {
+        const auto box = make<Node>();
+        box->setSize({width - 2 * EDGE, 200});
+        put(box, 0.5f);
+        fetchPicture(box, notice);
+    }
+    write(notice.detail, 20, BROWN, 0);
+    write(notice.sign, 20, PALE, 1);
+    write(notice.date, 20, PALE, 1);
+    const float height = EDGE - GAP - top;
+    for (const auto& part : card->children()) part->setPosition(part->position() + Point{0, height});
+    card->setSize({width, height});
+    return card;
+}
+
+Ref<Node> makeNotices() {
+    server().logEvent(Behavior::ClickNoticePage);
+    const auto place = make<Node>();
+    place->setSize({568, 600});
+    place->setAnchor({0.5f, 0.5f});
+    server().GetNotice([place = Weak(place)](const Reply& reply) {
+        if (!place || !reply) return;
+        std::vector<ListEntry> cards;
+        for (const Json& notice : reply.data.value("notice_info", Json::array())) {
+            const auto card = makeCard(read<Notice>(notice), place->size().width);
+            cards.push_back({card->size().height + 12, [card] { return card; }});
+        }
+        if (!cards.empty()) fillList(*place.get(), std::move(cards));
+    });
+    return place;
+}
+
+// --- About ---
+
+/// As much as the server takes, without half a character at the end.
+std::string shorten(const std::string& feedback) {
+    constexpr size_t LONGEST = 120; // bytes
+    size_t end = std::min(feedback.size(), LONGEST);
+    while (end > 0 && end < feedback.size() && (feedback[end] & 0xC0) == 0x80) --end;
+    return feedback.substr(0, end);
+}
+
+void sendFeedback(Layout& dialog) {
+    playButtonSound();
+    server().logEvent(Behavior::ClickSendFeedBack);
+    const std::string feedback = shorten(dialog.get<EditBox>("Entry").text());
+    if (feedback.empty()) return;
+    dialog.parent()->remove();
+    server().SendFeedback(feedback, [](const Reply&) { showMessageConfirmWithID("FeedbackOK"); });
+}
+
+void openFeedback() {
+    const auto cancel = [](Layout& dialog) {
+        playButtonSound();
+        server().logEvent(Behavior::ClickConcelFeedback);
+        dialog.parent()->remove();
+    };
+    const auto box =
+        load(CCBResource::UI::FEED_BACK, {{"onClickCancel", cancel}, {"onClickConfirm", sendFeedback}});
+    // The entry has one line only, so it stays out of sight and the label shows what is typed.
+    Label& shown = box->get<Label>("Textbox");
+    shown.setText(getMessage("HintInputMessageHere"));
+    box->get<EditBox>("Entry").onEvent([&shown](EditBox& entry, EditBox::Event event) {
+        const bool waits = entry.text().empty() && event == EditBox::Event::End;
+        shown.setText(waits ? getMessage("HintInputMessageHere") : shorten(entry.text()));
+    });
+    box->setPosition(Global::centerPoint() + Point{0, 60});
+    TipsLayer::create(box);
+}
+
+/// The story of the first world, to its end or the next touch.
+void playStory() {
+    const auto stage = make<ColorLayer>(BLACK);
+    const auto comic = GameScene::loadComic(1);
+    comic->onMovement([stage = stage.get()](Armature&, Movement movement, const std::string&) {
+        if (movement != Movement::Start) stage->remove();
+    });
+    comic->play(0);
+    stage->add(comic);
+    stage->setTouch({.began = [](const Touch&) { return Claim::Take; },
+                     .ended = [stage = stage.get()](const Touch&) { stage->remove(); }});
+    engine().director.scene().add(stage, 1000);
+}
+
+Ref<Node> makeAbout() {
+    server().logEvent(Behavior::ClickAboutTab);
+    const auto opening = [](std::string Config::*address) {
+        return [address] {
+            if (!(config().*address).empty()) engine().device.OpenUrl(config().*address);
+        };
+    };
+    const auto tab = load(
+        CCBResource::UI::OPTION_ABOUT2,
+        {{"onClickFeedbackButtonRed", pressing(openFeedback)},
+         {"onClickFeedbackButton1", pressing(playStory, Behavior::ClickBackgroundStory)},
+         {"onClickFeedbackButton2", pressing(opening(&Config::UserAgreement), Behavior::ClickUserAgreement)},
+         {"onClickFeedbackButton3", pressing(opening(&Config::Weibo))},
+         {"onClickFeedbackButton4",
+          pressing([] { engine().device.PlatformShowCenter(); }, Behavior::ClickPlatformInfo)}});
+    for (const auto& [label, words] :
+         {std::pair{"VersionLabel", getMessage("Version_s_Name")},
+          {"ProducersLabel", getMessage("Producers_s_Name")},
+          {"IssuerLabel", getMessage("Issuer_s_Name")},
+          {"Version", text(engine().device.AppVersion(), '.', config().MinorVersion)},
+          {"Producers", getMessage("operator")},
+          {"Issuer", getMessage("developers")},
+          {"TTF2", config().PlatformCenter}})
+        tab->get<Label>(label).setText(words);
+    tab->get<Node>("VisibleNode").setVisible(config().AllowLink);
+    tab->get<Node>("Node2").setVisible(!config().PlatformCenter.empty());
+    return tab;
+}
+
+// --- The frame ---
+
+struct OptionMain : Layout {
+    bool mAfterLogin = false;
+
+    OptionMain() {
+        Callbacks callbacks{{"onClickCancel", pressing([this] { close(); }, Behavior::CloseSettingPage)}};
+        for (int tab = Settings; tab <= About; ++tab)
+            callbacks.emplace(text("onClickT0", tab, "Button"), pressing([this, tab] { show(tab); }));
+        setCallbacks(callbacks);
+    }
+    void show(int tab) {
+        showTab(*this, "T0", tab);
+        static constexpr std::array TABS{makeSettings, makeHelp, makeNotices, makeAbout};
+        Content.removeChildren();
+        Content.add(TABS.at(size_t(tab) - 1)());
+    }
+
+private:
+    Node& Content = member("Node1");
+
+    void close() {
+        const bool rewarded = mAfterLogin && account().player.getSignInItemNumber() > 0;
+        constexpr int LOGIN_REWARDS = 4;
+        if (rewarded && screens().contains("RewardUI"))
+            MainUI::showUI("RewardUI", LOGIN_REWARDS, {}, true);
+        else
+            MainUI::showUI("HomeUI");
+    }
+};
+}
+
+Screen makeOptionScreen() {
+    return {.show = [](const Json& afterLogin) -> Ref<Node> {
+        const auto screen = load<OptionMain>(CCBResource::UI::OPTION_MAIN);
+        screen->mAfterLogin = afterLogin == true;
+        screen->show(screen->mAfterLogin ? Notices : Settings);
+        return screen;
+    }};
+}
