@@ -61,7 +61,6 @@ private:
 
     void bind();
     void addEquip(int slot);
-    void close();
 
     void refresh();
     void refreshLevelUp();
@@ -161,7 +160,7 @@ void CharacterMain::bind() {
     Callbacks callbacks{{"onClickCancel",
                          [this] {
                              playButtonSound();
-                             flush([this] { close(); });
+                             flush([this] { MainUI::leave(*this); });
                          }},
                         {"onClickChangeCharacter", leadTo("ChangeCharacterUI")},
                         {"onClickEvolveButton", [this] { upgradeAll(); }},
@@ -240,13 +239,6 @@ void CharacterMain::addEquip(int slot) {
                                         getMessage(text("TowerSkillDescription_", skill)));
                           }}});
     get<Node>(text("EquipNode", slot)).add(panel);
-}
-
-void CharacterMain::close() {
-    if (auto* const mask = dynamic_cast<MaskLayer*>(parent()))
-        mask->remove();
-    else
-        MainUI::showUI("HomeUI");
 }
 
 void CharacterMain::focus(int slot) {

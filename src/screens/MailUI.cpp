@@ -48,10 +48,10 @@ private:
 
 MailPanel::MailPanel() {
     setCallbacks({{"onClickCancel",
-                   [] {
+                   [this] {
                        server().logEvent(Behavior::CloseMailPage);
                        playButtonSound();
-                       MainUI::showUI("HomeUI");
+                       MainUI::leave(*this);
                    }},
                   {"onClickT01Button", [this] { choose(SystemMails); }},
                   {"onClickT02Button", [this] { choose(Notices); }},

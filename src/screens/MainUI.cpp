@@ -8,6 +8,7 @@
 #include "src/frame/Global.h"
 #include "src/frame/GuildClipLayer.h"
 #include "src/frame/LoadingScene.h"
+#include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
@@ -80,6 +81,13 @@ void MainUI::showUI(const std::string& name, const Json& argument, std::function
         screen->beforeShowUI(goOn);
     else
         goOn();
+}
+
+void MainUI::leave(Node& screen) {
+    if (auto* const mask = dynamic_cast<MaskLayer*>(screen.parent()))
+        mask->remove();
+    else
+        showUI(HOME);
 }
 
 void MainUI::hide() {

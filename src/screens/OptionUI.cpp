@@ -222,7 +222,7 @@ void sendFeedback(Layout& dialog) {
     const std::string feedback = shorten(dialog.get<EditBox>("Entry").text());
     if (feedback.empty()) return;
     dialog.parent()->remove();
-    server().SendFeedback(feedback, [](const Reply&) { showMessageConfirmWithID("FeedbackOK"); });
+    server().SendFeedback(feedback, [](const Reply& reply) { showMessageConfirmWithID(reply ? "FeedbackOK" : reply.error); });
 }
 
 void openFeedback() {
@@ -311,10 +311,10 @@ private:
     void close() {
         const bool rewarded = mAfterLogin && account().player.getSignInItemNumber() > 0;
         constexpr int LOGIN_REWARDS = 4;
-        if (rewarded && screens().contains("RewardUI"))
+        if (rewarded)
             MainUI::showUI("RewardUI", LOGIN_REWARDS, {}, true);
         else
-            MainUI::showUI("HomeUI");
+            MainUI::leave(*this);
     }
 };
 }

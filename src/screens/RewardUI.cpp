@@ -7,7 +7,6 @@
 #include "src/frame/GameEvents.h"
 #include "src/frame/GuildClipLayer.h"
 #include "src/frame/ItemIcon.h"
-#include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/net/Endpoints.h"
@@ -78,7 +77,6 @@ private:
     Node& RewardLoginNode = member("RewardLoginNode");
 
     void showBadges();
-    void close();
     /// What to do with the reply to a claim. The screen and the part that has asked stay until then, though
     /// maybe no longer on stage. The event is for the statistics.
     OnReply claimed(const char* event, Layout& part, std::function<void()> done);
@@ -103,7 +101,10 @@ private:
 // --- The screen ---
 
 RewardPanel::RewardPanel() {
-    Callbacks callbacks{{"onClickCancel", [this] { close(); }}};
+    Callbacks callbacks{{"onClickCancel", [this] {
+                             playButtonSound();
+                             MainUI::leave(*this);
+                         }}};
     for (int tab = DAILY; tab <= LOGIN; ++tab)
         callbacks.emplace(text("onClickT0", tab, "Button"), [this, tab] {
             playButtonSound();
@@ -111,14 +112,6 @@ RewardPanel::RewardPanel() {
         });
     setCallbacks(callbacks);
     showBadges();
-}
-
-void RewardPanel::close() {
-    playButtonSound();
-    if (auto* const mask = dynamic_cast<MaskLayer*>(parent()))
-        mask->remove();
-    else
-        MainUI::showUI("HomeUI");
 }
 
 void RewardPanel::show(int tab) {

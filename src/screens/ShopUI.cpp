@@ -185,7 +185,6 @@ private:
     void touched(const Touch& touch);
     void showDetails(const GoodsRow& goods, Point place);
     void buy(const GoodsRow& goods, Point place);
-    void close();
 
     Node& slot(int i) const { return get<Node>(text("CCNodeA", i + 1)); }
     const Goods& goods() const { return mGoods.at(size_t(mTab) - 1); }
@@ -199,7 +198,7 @@ Shop::Shop() {
     Callbacks callbacks{{"onClickCancel",
                          [this] {
                              playButtonSound();
-                             close();
+                             MainUI::leave(*this);
                          }},
                         {"onClickLeftButton", [this] { turn(-1); }},
                         {"onClickRightButton", [this] { turn(1); }}};
@@ -287,12 +286,6 @@ void Shop::buy(const GoodsRow& goods, Point place) {
     goods.UseType == PriceType::Money ? pay(goods, done) : server().BuyGoods(goods.ID, done);
 }
 
-void Shop::close() {
-    if (auto* const mask = dynamic_cast<MaskLayer*>(parent()))
-        mask->remove();
-    else
-        MainUI::showUI("HomeUI");
-}
 }
 
 Screen makeShopScreen() {

@@ -191,7 +191,7 @@ TEST_F(OptionTest, FeedbackIsCutBetweenCharacters) {
     engine().textInput()->typed(typed);
     EXPECT_THAT(texts(), Contains(typed.substr(0, 118)));
     press("Send");
-    answer("send_feedback", refusal("HintNetError"));
+    answer("send_feedback", gameReply("{}"));
     EXPECT_THAT(texts(), Contains(getMessage("FeedbackOK")));
     EXPECT_THAT(body, HasSubstr(typed.substr(0, 118)));
     EXPECT_THAT(body, Not(HasSubstr(typed.substr(0, 119))));

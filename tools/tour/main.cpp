@@ -9,7 +9,14 @@ namespace {
 void readNotices(Player& player) {
     player.see("notices", "T03_HL");
     player.tap(Point{604, 832});
-    player.see("main menu", "MainTab");
+}
+
+/// The first login of a day is rewarded.
+void claimLogin(Player& player) {
+    player.see("logins", "CCControlButton1");
+    player.tap("CCControlButton1");
+    player.see("a login reward", "Select1", 0.4);
+    player.tap(Point{604, 832});
 }
 
 void lookAtSettings(Player& player) {
@@ -166,9 +173,6 @@ void claimRewards(Player& player) {
     player.see("achievements", "SendPhysical");
     player.tap("SendPhysical");
     player.see("an achievement", "star1", 0.4);
-    player.tap(Point{486, 806});
-    player.tap("CCControlButton1");
-    player.see("a login reward", "Select1", 0.4);
     player.tap(Point{604, 832});
     player.see("menu after the rewards", "Team");
 }
@@ -179,7 +183,9 @@ void winOldLevels(Player& player) {
     player.restart();
     player.tap("ConfirmButton");
     readNotices(player);
+    player.see("the next day", "MainTab");
     lookAtSettings(player);
+    player.see("menu of who has come back", "MainTab");
     raiseHeroes(player);
     lookForMail(player);
     claimRewards(player);
@@ -210,11 +216,14 @@ void logIn(Player& player) {
     player.tap("Start");
     player.see("loading", "LoadingBar", 0);
     leaveFirstLevel(player);
+    claimLogin(player);
+    player.see("main menu", "MainTab");
 
     const std::string name = player.read("Name");
     player.restart();
     player.tap("ConfirmButton");
     leaveFirstLevel(player);
+    player.see("the menu again", "MainTab");
     require(player.read("Name") == name, "the account has another name");
     shop(player);
     player.tap(Point{320, 200});
