@@ -1,32 +1,19 @@
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/OilDialog.h"
-#include "tests/account/Player.h"
+#include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr;
 
 /// The screen that raises heroes, over an empty scene.
-class CharacterTest : public AccountTest {
+class CharacterTest : public ScreenTest {
 protected:
     void SetUp() override {
-        AccountTest::SetUp();
-        server().Session = "1";
-        addArt();
-        engine().frames.load("ui/CommonButton.plist");
+        ScreenTest::SetUp();
         giveTowers({hero("a", "T0101"), hero("b", "T0201", 3)});
         account().apply(player({{"gold", 75}, {"exp", 500}}));
-        screens() = {{"CharacterMainUI", makeCharacterScreen()}};
-        engine().director.replace(make<Node>());
-        steps(1);
-        panel = dynamic_cast<Layout*>(openScreen("CharacterMainUI").get());
-        steps(1);
-    }
-    void TearDown() override {
-        panel = nullptr;
-        screens().clear();
-        AccountTest::TearDown();
+        open(makeCharacterScreen());
     }
 
-    Ref<Layout> panel;
     std::string reads(const char* label) const { return panel->get<Label>(label).text(); }
     void hold(double time) {
         const Point button = panel->get<Node>("UpgradeButton").toWindow({20, 20});

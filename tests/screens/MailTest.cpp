@@ -1,26 +1,11 @@
 #include "src/screens/MailUI.h"
-#include "tests/account/Player.h"
+#include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::Not;
 
 /// The mail screen over an empty scene, with whatever the server has for it.
-class MailTest : public AccountTest {
+class MailTest : public ScreenTest {
 protected:
-    Ref<Layout> panel;
-
-    void SetUp() override {
-        AccountTest::SetUp();
-        server().Session = "1";
-        addArt();
-        engine().frames.load("ui/CommonButton.plist");
-        engine().director.replace(make<Node>());
-        steps(1);
-    }
-    void TearDown() override {
-        panel = nullptr;
-        AccountTest::TearDown();
-    }
-
     static Json mail(const std::string& title, int64_t age, int type = 0, int count = 0,
                      const std::string& id = "") {
         return {{"mail_id", title},

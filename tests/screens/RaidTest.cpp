@@ -1,22 +1,16 @@
 #include "src/screens/RaidUI.h"
-#include "tests/account/Player.h"
+#include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
 
 /// The first level with all its stars and two tries, and sweep cards for it.
-class RaidTest : public AccountTest {
+class RaidTest : public ScreenTest {
 protected:
     int swept = 0;
 
     void SetUp() override {
-        AccountTest::SetUp();
-        server().Session = "1";
-        addArt();
-        engine().frames.load("ui/CommonButton.plist");
-        account().apply(player());
+        ScreenTest::SetUp();
         account().tollgate.setTollgate(1);
-        engine().director.replace(make<Node>());
-        steps(1);
     }
     static Json level(int stars, int tries, int extra = 0) {
         return {{"update_tollgate",

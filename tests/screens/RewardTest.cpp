@@ -1,33 +1,13 @@
 #include "src/frame/GameEvents.h"
 #include "src/screens/RewardUI.h"
-#include "tests/account/Player.h"
+#include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::Not;
 
 /// The rewards screen over an empty scene.
-class RewardTest : public AccountTest {
+class RewardTest : public ScreenTest {
 protected:
-    void SetUp() override {
-        AccountTest::SetUp();
-        server().Session = "1";
-        addArt();
-        for (const char* atlas : {"CommonButton", "CommonIcon"})
-            engine().frames.load(text("ui/", atlas, ".plist"));
-        screens() = {{"RewardUI", makeRewardScreen()}};
-        engine().director.replace(make<Node>());
-        steps(1);
-    }
-    void TearDown() override {
-        panel = nullptr;
-        screens().clear();
-        AccountTest::TearDown();
-    }
-
-    Ref<Layout> panel;
-    void open(int tab) {
-        panel = dynamic_cast<Layout*>(openScreen("RewardUI", tab).get());
-        steps(1);
-    }
+    void open(int tab) { ScreenTest::open(makeRewardScreen(), tab); }
     /// The first visible layout that has a part of this name.
     const Layout& with(const char* part) {
         for (const Layout* one : all<Layout>(scene()))

@@ -1,34 +1,14 @@
 #include "src/screens/ShopUI.h"
-#include "tests/account/Player.h"
+#include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::Not;
 
 /// The shop over an empty scene.
-class ShopTest : public AccountTest {
+class ShopTest : public ScreenTest {
 protected:
     enum Tab { Offers = 1, Tools, Diamonds, Gold };
 
-    void SetUp() override {
-        AccountTest::SetUp();
-        server().Session = "1";
-        addArt();
-        engine().frames.load("ui/CommonButton.plist");
-        account().apply(player());
-        screens() = {{"ShopUI", makeShopScreen()}};
-        engine().director.replace(make<Node>());
-        steps(1);
-    }
-    void TearDown() override {
-        panel = nullptr;
-        screens().clear();
-        AccountTest::TearDown();
-    }
-
-    Ref<Layout> panel;
-    void open(Tab tab) {
-        panel = dynamic_cast<Layout*>(openScreen("ShopUI", tab).get());
-        seconds(0.5);
-    }
+    void open(Tab tab) { ScreenTest::open(makeShopScreen(), tab); }
     /// Moves a finger from the picture in a place of the page, the first being 1, so far to the right.
     void swipe(int place, float way = 0) {
         const Point from = panel->get<Node>(text("CCNodeA", place)).toWindow({94, 160});
