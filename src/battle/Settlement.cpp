@@ -51,13 +51,6 @@ struct Drop {
     bool effect = field("effect", true); ///< whether it comes in a chest
 };
 
-Armature& playEffect(Node& place, const std::string& name) {
-    const auto effect = loadArmature(text("Eff/UI/", name, "/", name, ".ExportJson"));
-    effect->play(0);
-    place.add(effect);
-    return *effect;
-}
-
 // --- What the battle has brought ---
 
 void playAgain(GameScene& scene) {
@@ -207,17 +200,17 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
 void celebrate(ResultPage& page, int life) {
     playMusic("music/Finish_S_Win.mp3", false);
     page.aHead.add(load(CCBResource::UI::VICTORY));
-    if (life >= UNHURT) playEffect(page.EffectNode, "eff_ui_victoryfirework");
-    playEffect(page.flowerL, "eff_ui_victory_flower").setScale(-1, 1);
-    playEffect(page.flowerR, "eff_ui_victory_flower");
-    playEffect(page.stareL, "eff_ui_victory_Stars").setScale(-1, 1);
-    playEffect(page.stareR, "eff_ui_victory_Stars");
+    if (life >= UNHURT) playLoop(page.EffectNode, "eff_ui_victoryfirework");
+    playLoop(page.flowerL, "eff_ui_victory_flower")->setScale(-1, 1);
+    playLoop(page.flowerR, "eff_ui_victory_flower");
+    playLoop(page.stareL, "eff_ui_victory_Stars")->setScale(-1, 1);
+    playLoop(page.stareR, "eff_ui_victory_Stars");
 }
 
 void console(ResultPage& page) {
     playMusic("music/Finish_S_Lost.mp3", false);
     page.aHead.add(load(CCBResource::UI::LOSE));
-    playEffect(page.LoseShining, "eff_ui_Failure_Turn").setScale(2);
+    playLoop(page.LoseShining, "eff_ui_Failure_Turn")->setScale(2);
 }
 
 void showRanking(ResultPage& page) {

@@ -68,6 +68,13 @@ Ref<Armature> playOnce(Node& parent, const std::string& name, std::function<void
     return effect;
 }
 
+Ref<Armature> playLoop(Node& parent, const std::string& name, int animation) {
+    const auto effect = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
+    effect->play(animation);
+    parent.add(effect);
+    return effect;
+}
+
 Ref<Armature> createDieEff(Point position, float scale) {
     const auto death = loadArmature("Eff/All/eff_death/eff_death.ExportJson");
     death->play(0);

@@ -48,6 +48,9 @@ Ref<Armature> loadArmature(const std::string& file);
 /// Plays the first animation of an interface effect in the parent; it goes at the end and tells so.
 Ref<Armature> playOnce(Node& parent, const std::string& name, std::function<void()> done = {});
 
+/// Plays an interface effect in the parent, for as long as it lies there.
+Ref<Armature> playLoop(Node& parent, const std::string& name, int animation = 0);
+
 /// The death of a unit; it goes by itself.
 Ref<Armature> createDieEff(Point position = {}, float scale = 1);
 

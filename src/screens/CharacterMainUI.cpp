@@ -114,10 +114,7 @@ void EquipPanel::show(const TowerRecord& hero, int slot) {
     Botton1.setVisible(!last);
     const auto mark = [](Node& place, bool shown, const char* name) {
         place.removeChildren();
-        if (!shown) return;
-        const auto effect = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
-        effect->play(0);
-        place.add(effect);
+        if (shown) playLoop(place, name);
     };
     mark(ButtonEffect, piece.needShowCombineEffect(), "eff_ui_synthetic_light");
     mark(addPoint, hero.getBestEquip(slot), "eff_ui_Inscription_Equipment");
@@ -133,11 +130,7 @@ CharacterMain::CharacterMain() {
     clearBoosts();
     PlayerData& player = account().player;
     ChangeCharacter.setVisible(player.towers.size() >= 5);
-    if (player.hasNewTower) {
-        const auto mark = loadArmature("Eff/UI/eff_ui_main_Upgrade02/eff_ui_main_Upgrade02.ExportJson");
-        mark->play(0);
-        get<Node>("ChangeNode").add(mark);
-    }
+    if (player.hasNewTower) playLoop(get<Node>("ChangeNode"), "eff_ui_main_Upgrade02");
     for (int slot = 1; slot <= 3; ++slot) addEquip(slot);
     onExit([this] { flush(); });
 }
@@ -179,20 +172,18 @@ void CharacterMain::bind() {
                              showToast(get<Node>("CCSpriteLevel"),
                                        getMessage(magic ? "Tower_Atktype1" : "Tower_Atktype"));
                          }}};
-    static constexpr std::array SLOTS{"Onion", "Mushroom", "Broccoli", "Peanut", "Pumpkin"};
-    for (size_t i = 0; i < SLOTS.size(); ++i)
-        callbacks.emplace(text("onClickChoose", SLOTS[i], "Button"), [this, slot = int(i) + 1] {
-            if (mBusy) return;
-            flush([this, slot] {
-                playButtonSound();
-                const TowerRecord& hero = *account().player.getMainTowerTeam().at(size_t(slot) - 1);
-                showToast(get<Node>(text("T0", slot, "Button")),
-                          getMessage(text("TowerDescription_", hero.csv->Prototype)));
-                engine().audio.stopEffect(mVoice);
-                mVoice = engine().audio.playEffect(text("music/", hero.randTowerSoliloquy()));
-                if (slot != mSlot) focus(slot);
-            });
+    onTeam(callbacks, [this](int slot) {
+        if (mBusy) return;
+        flush([this, slot] {
+            playButtonSound();
+            const TowerRecord& hero = *account().player.getMainTowerTeam().at(size_t(slot) - 1);
+            showToast(get<Node>(text("T0", slot, "Button")),
+                      getMessage(text("TowerDescription_", hero.csv->Prototype)));
+            engine().audio.stopEffect(mVoice);
+            mVoice = engine().audio.playEffect(text("music/", hero.randTowerSoliloquy()));
+            if (slot != mSlot) focus(slot);
         });
+    });
     setCallbacks(callbacks);
     repeatWhileHeld(
         UpgradeButton, 0.25,
@@ -304,10 +295,7 @@ void CharacterMain::refreshLevelUp() {
     UpgradeGold.setColor(check == UpgradeCheck::TooLittleGold ? RED : mPlain);
     if (!full) UpgradeGold.setText(text(getUpgradeCost(mHero->upgradeLevel)));
     oButtonNode.removeChildren();
-    if (check != UpgradeCheck::Possible) return;
-    const auto glow = loadArmature("Eff/UI/eff_ui_light02/eff_ui_light02.ExportJson");
-    glow->play(0);
-    oButtonNode.add(glow);
+    if (check == UpgradeCheck::Possible) playLoop(oButtonNode, "eff_ui_light02");
 }
 
 void CharacterMain::refreshAdvance() {
@@ -317,10 +305,7 @@ void CharacterMain::refreshAdvance() {
     advanced.setVisible(!last);
     FullOrder.setVisible(last);
     EvolveNode.removeChildren();
-    if (check != AdvanceCheck::Possible) return;
-    const auto glow = loadArmature("Eff/UI/eff_ui_light/eff_ui_light.ExportJson");
-    glow->play(0);
-    EvolveNode.add(glow);
+    if (check == AdvanceCheck::Possible) playLoop(EvolveNode, "eff_ui_light");
 }
 
 // --- Raising ---

@@ -8,6 +8,7 @@
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
 #include "src/frame/TowerFigure.h"
+#include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -51,21 +52,14 @@ Ref<Node> showHero(const TowerRow& row) {
 }
 
 Ref<Node> showEquip(const EquipRow& row) {
-    static constexpr std::array STATS{std::pair{"HitRate", "SpeedRate"}, std::pair{"CritRate", "ArmorClass"},
-                                      std::pair{"HealthPoint", "SpellResistance"}};
     const auto card = makeCard(CCBResource::UI::VIEW_EQUIP);
     card->get<Label>("ItemName").setText(getMessage(text("EquipName_", row.ID)));
     card->get<Node>("ItemIcon").add(showEquipmentIcon(row.ID));
     card->get<Label>("Local").setText(getMessage(text("SlotName_", row.Slot)));
     for (int i = 1; i <= 4; ++i) card->get<Node>(text("Star", i)).setVisible(i <= row.Star);
-    const auto& [first, second] = STATS.at(size_t(row.Slot) - 1);
-    int line = 0;
-    for (const auto& [name, stat] :
-         {std::pair{"DamageRate", &row.attack()}, std::pair{first, &row.firstStat()},
-          std::pair{second, &row.secondStat()}}) {
-        ++line;
-        card->get<Label>(text("Stat", line)).setText(getMessage(name));
-        card->get<Label>(text("Value", line)).setText(text(stat->at(1)));
+    for (int line = 1; const auto& [name, growth] : equipStats(row)) {
+        card->get<Label>(text("Stat", line)).setText(name);
+        card->get<Label>(text("Value", line++)).setText(text(growth.at(1)));
     }
     card->get<Label>("Skill").setText(getMessage(text("TowerSkillName_", row.Skill)));
     card->get<Label>("SkillExplain").setText(getMessage(text("TowerSkillDescription_", row.Skill)));

@@ -76,9 +76,7 @@ LevelStart::LevelStart() {
         showBonus(i);
     }
     showDrops();
-    const auto arrow = loadArmature("Eff/UI/eff_ui_readyArrow/eff_ui_readyArrow.ExportJson");
-    arrow->play(0);
-    NodeArrow.add(arrow);
+    playLoop(NodeArrow, "eff_ui_readyArrow");
     refreshAttempts();
     refreshTeam();
     selectTab(Information);
@@ -117,10 +115,10 @@ void LevelStart::bind() {
         callbacks.emplace(text("onPlayerInfo", i),
                           loud([this, i] { openScreen("FriendInfoUI", mRanking.at(size_t(i - 1)).uin); }));
     }
-    static constexpr std::array SLOTS{"Onion", "Mushroom", "Broccoli", "Peanut", "Pumpkin"};
-    for (size_t i = 0; i < SLOTS.size(); ++i)
-        callbacks.emplace(text("onClickChoose", SLOTS[i], "Button"),
-                          loud([this, i] { showTeamScreen("CharacterMainUI", i + 1); }));
+    onTeam(callbacks, [this](int slot) {
+        playButtonSound();
+        showTeamScreen("CharacterMainUI", slot);
+    });
     callbacks.emplace("onClickChangeCharacter", loud([this] { showTeamScreen("ChangeCharacterUI"); }));
     setCallbacks(callbacks);
 }
@@ -129,10 +127,7 @@ void LevelStart::showStar(int i) {
     const bool earned = account().tollgate.getMission().at(i - 1) == 0;
     part("P3Star", i).setVisible(earned);
     part("Star", i).setVisible(earned);
-    if (!earned) return;
-    const auto star = loadArmature("Eff/UI/eff_PVP_Samsung/eff_PVP_Samsung.ExportJson");
-    star->play(i - 1);
-    part("EffectNode", i).add(star);
+    if (earned) playLoop(part("EffectNode", i), "eff_PVP_Samsung", i - 1);
 }
 
 void LevelStart::showBonus(int i) {

@@ -223,9 +223,8 @@ void MainUI::showTeam() {
 // --- Shortcuts ---
 
 Armature& MainUI::addShortcut(Node& place, const char* name, std::function<void()> action) {
-    const auto shortcut = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
-    shortcut->play(0);
-    place.add(shortcut, -1);
+    const auto shortcut = playLoop(place, name);
+    shortcut->setZ(-1);
     const auto button = make<Button>("", Size{84, 84});
     button->onClick([this, shortcut = shortcut.get(), action = std::move(action)] {
         if (std::exchange(mPressed, true)) return;
@@ -322,10 +321,7 @@ void MainUI::refreshCharacter() {
     if (std::ranges::none_of(
             team, [&](const TowerRecord* tower) { return tower->canUpgradeORAdvanced(player.mGold); }))
         return place.removeChildren();
-    if (!place.children().empty()) return;
-    const auto arrow = loadArmature("Eff/UI/eff_ui_main_Upgrade/eff_ui_main_Upgrade.ExportJson");
-    arrow->play(0);
-    place.add(arrow);
+    if (place.children().empty()) playLoop(place, "eff_ui_main_Upgrade");
 }
 
 void MainUI::refreshReward() {

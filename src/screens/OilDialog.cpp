@@ -36,7 +36,7 @@ private:
     /// As many as the piece can take.
     int most() const;
 
-    void showPiece();
+    void showLevel();
     void choose(size_t oil);
     /// Takes one more, or one less; false when that is the last time.
     bool step(int change);
@@ -70,20 +70,11 @@ void Oils::open(const TowerRecord& hero, int slot) {
     mSlot = slot;
     ItemName.setText(getMessage(text("EquipName_", piece().csv->ID)));
     EqupIcon.add(showEquipmentIcon(piece().csv->ID));
-    showPiece();
+    showLevel();
     choose(owned(OILS[LARGE]) ? LARGE : owned(OILS[MIDDLE]) ? MIDDLE : SMALL);
 }
 
-void Oils::showPiece() {
-    static constexpr std::array STATS{std::pair{"HitRate", "AttackSpeed"},
-                                      std::pair{"CritRate", "ArmorClass"},
-                                      std::pair{"HealthPoint", "SpellResistance"}};
-    const auto& [first, second] = STATS.at(size_t(mSlot) - 1);
-    get<Label>("Stat1").setText(getMessage("DamageRate"));
-    get<Label>("Stat2").setText(getMessage(first));
-    get<Label>("Stat3").setText(getMessage(second));
-    lv1.setText(text("LV", piece().level()));
-}
+void Oils::showLevel() { lv1.setText(text("LV", piece().level())); }
 
 int Oils::most() const {
     const double each = tables().ToolCsv.at(chosen()).toolEff1;
@@ -123,11 +114,10 @@ bool Oils::step(int change) {
     lv2.setText(text("LV", after.level));
     lv2.setVisible(rises);
     UpArrow.setVisible(rises);
-    size_t i = 0;
-    for (const Growth* stat : {&row.attack(), &row.firstStat(), &row.secondStat()}) {
-        ++i;
-        get<Label>(text("TTF", i)).setText(text(int(stat->at(before.level))));
-        get<Label>(text("after", i)).setText(rises ? text(int(stat->at(after.level))) : "");
+    for (int line = 1; const auto& [name, growth] : equipStats(row)) {
+        get<Label>(text("Stat", line)).setText(name);
+        get<Label>(text("TTF", line)).setText(text(int(growth.at(before.level))));
+        get<Label>(text("after", line++)).setText(rises ? text(int(growth.at(after.level))) : "");
     }
     const auto percent = [](const EquipProgress& progress) {
         return 100 * float(progress.inside) / float(std::max(progress.required, 1));
@@ -155,7 +145,7 @@ void Oils::spend() {
 }
 
 void Oils::celebrate() {
-    const auto effect = createCCSEffect("eff_ui_experience_props", {{"onEffect", [this] { showPiece(); }}},
+    const auto effect = createCCSEffect("eff_ui_experience_props", {{"onEffect", [this] { showLevel(); }}},
                                         [this](Armature& played, Movement movement, const std::string&) {
                                             if (movement == Movement::Start) return;
                                             played.remove();

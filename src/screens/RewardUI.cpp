@@ -272,11 +272,7 @@ void Chests::refresh() {
         get<Node>(text("Tick", chest)).setVisible(now == RewardState::Claimed);
         Node& glow = get<Node>(text("star", chest, "HL"));
         glow.removeChildren();
-        if (now != RewardState::Claimable) continue;
-        const std::string name = text("eff_activity_star_", POINTS * chest);
-        const auto star = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
-        star->play(0);
-        glow.add(star);
+        if (now == RewardState::Claimable) playLoop(glow, text("eff_activity_star_", POINTS * chest));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "src/account/Account.h"
 #include "src/frame/Scrollbar.h"
+#include "src/tables/Messages.h"
 
 void showTab(const Layout& screen, const std::string& marker, int open) {
     for (int tab = 1;; ++tab) {
@@ -38,6 +39,23 @@ void showTeam(const Layout& screen) {
         figure->setPosition(0, -38); // it stands on its origin
         window->add(figure);
         place.add(window);
+    }
+}
+
+std::array<std::pair<std::string, Growth>, 3> equipStats(const EquipRow& row) {
+    static constexpr std::array OWN{std::pair{"HitRate", "SpeedRate"}, std::pair{"CritRate", "ArmorClass"},
+                                    std::pair{"HealthPoint", "SpellResistance"}}; // by slot
+    const auto& [first, second] = OWN.at(size_t(row.Slot) - 1);
+    return {{{getMessage("DamageRate"), row.attack()},
+             {getMessage(first), row.firstStat()},
+             {getMessage(second), row.secondStat()}}};
+}
+
+void onTeam(Callbacks& callbacks, const std::function<void(int slot)>& choose) {
+    int slot = 0;
+    for (const char* name : {"Onion", "Mushroom", "Broccoli", "Peanut", "Pumpkin"}) {
+        ++slot;
+        callbacks.emplace(text("onClickChoose", name, "Button"), [choose, slot] { choose(slot); });
     }
 }
 

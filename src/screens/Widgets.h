@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Layout.h"
 #include "engine/ListView.h"
+#include "src/tables/EquipTables.h"
 
 /// What many screens are made of.
 
@@ -12,6 +13,13 @@ void showTab(const Layout& screen, const std::string& marker, int open);
 /// Shows the battle team in the five places of a screen: "TowerNode1" in the frame "T01Size" with the mark
 /// "UpgradeT01" of who can be raised, under "T01Button", or else "T01Disable".
 void showTeam(const Layout& screen);
+
+/// The three stats that a piece of equipment raises, by their names for the player.
+std::array<std::pair<std::string, Growth>, 3> equipStats(const EquipRow& row);
+
+/// What happens when the player presses one of the team, the first being 1. The buttons are the same wherever
+/// the team shows.
+void onTeam(Callbacks& callbacks, const std::function<void(int slot)>& choose);
 
 /// Cuts entries into pages.
 class Pager {

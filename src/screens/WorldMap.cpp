@@ -214,9 +214,7 @@ void WorldMap::Level::setHalo(bool shines) {
     ButtonCircleEffect.removeChildren();
     ButtonCircle.setVisible(!shines);
     if (!shines) return;
-    const auto halo = loadArmature("Eff/UI/eff_ui_aperture/eff_ui_aperture.ExportJson");
-    halo->play(0);
-    ButtonCircleEffect.add(halo);
+    playLoop(ButtonCircleEffect, "eff_ui_aperture");
 }
 
 void WorldMap::addLevel(int index, int id) {

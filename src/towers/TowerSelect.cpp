@@ -48,11 +48,8 @@ void TowerSelect::addIcon(const TowerRecord& tower, Node& slot) {
     figure->setScale(0.62f);
     icon->Figure.add(figure);
     const bool physical = tower.csv->AtkType == AttackType::Physical;
-    const auto sign =
-        loadArmature(physical ? "Eff/UI/eff_ui_Placeality_Prompt/eff_ui_Placeality_Prompt.ExportJson"
-                              : "Eff/UI/eff_ui_Placeality_Prompt02/eff_ui_Placeality_Prompt02.ExportJson");
-    sign->play(0);
-    (physical ? icon->PhysicalType : icon->MageType).add(sign);
+    playLoop(physical ? icon->PhysicalType : icon->MageType,
+             physical ? "eff_ui_Placeality_Prompt" : "eff_ui_Placeality_Prompt02");
     icon->buildsLeft = allowedBuilds(mBattle.level, *tower.csv);
     showLimit(*icon);
     icon->every(0.1, [this, shown = icon.get()](double seconds) {

@@ -78,6 +78,7 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     const auto layouts = all<Layout>(scene());
     const Layout& dialog =
         **std::ranges::find_if(layouts, [](Layout* one) { return one->find("plusButton"); });
+    EXPECT_EQ(dialog.get<Label>("Stat3").text(), "attack rate");
     const Point plus = dialog.get<Node>("plusButton").toWindow({20, 20});
     engine().touches.began(0, plus);
     seconds(1);
