@@ -138,7 +138,13 @@ void readPart(std::vector<Part>& parts, const Line& line) {
 }
 
 /// An animation's name without the ending that says where the figure aims, and how many degrees upwards.
+/// Those of weapon effects end in the tower's level: "BasicAttack_LT_1".
 std::pair<std::string, double> aimOf(const std::string& animation) {
+    if (const size_t level = animation.size() - 2;
+        animation.size() > 2 && animation[level] == '_' && std::isdigit(animation.back())) {
+        const auto [stem, angle] = aimOf(animation.substr(0, level));
+        return {stem + animation.substr(level), angle};
+    }
     for (const auto& [ending, angle] :
          {std::pair<std::string, double>{"_LT", 38}, {"_LB", -38}, {"_T", 80}, {"_B", -80}})
         if (animation.ends_with(ending))

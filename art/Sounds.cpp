@@ -10,15 +10,24 @@ namespace fs = std::filesystem;
 constexpr const char* SOUND_FONT = "/usr/share/sounds/sf2/TimGM6mb.sf2";
 constexpr int TICKS = 120; ///< MIDI ticks in an eighth
 constexpr int DRUMS = 9;   ///< MIDI channel
+constexpr int RATE = 44100;
+constexpr double MUSIC = -20; ///< LUFS, so that effects are heard over it
+constexpr double PEAK = -3;   ///< dB; nothing is louder
 
-/// Instruments by their General MIDI number.
-const std::map<std::string, int> INSTRUMENTS = {
-    {"piano", 0},     {"celesta", 8},    {"glockenspiel", 9}, {"musicbox", 10},  {"vibraphone", 11},
-    {"marimba", 12},  {"xylophone", 13}, {"organ", 16},       {"accordion", 21}, {"guitar", 24},
-    {"bass", 32},     {"fretless", 35},  {"violin", 40},      {"pizzicato", 45}, {"harp", 46},
-    {"timpani", 47},  {"strings", 48},   {"choir", 52},       {"trumpet", 56},   {"trombone", 57},
-    {"tuba", 58},     {"horn", 60},      {"brass", 61},       {"clarinet", 71},  {"flute", 73},
-    {"recorder", 74}, {"whistle", 78},   {"ocarina", 79},     {"banjo", 105},    {"kalimba", 108}};
+struct Instrument {
+    int number; ///< in General MIDI
+    int volume; ///< 0 to 127, so that all are equally loud (measured with this sound font)
+};
+const std::map<std::string, Instrument> INSTRUMENTS = {
+    {"piano", {0, 88}},       {"celesta", {8, 89}},    {"glockenspiel", {9, 88}}, {"musicbox", {10, 75}},
+    {"vibraphone", {11, 63}}, {"marimba", {12, 99}},   {"xylophone", {13, 116}},  {"organ", {16, 68}},
+    {"accordion", {21, 65}},  {"guitar", {24, 73}},    {"bass", {32, 80}},        {"fretless", {35, 69}},
+    {"violin", {40, 51}},     {"pizzicato", {45, 80}}, {"harp", {46, 61}},        {"timpani", {47, 76}},
+    {"strings", {48, 30}},    {"choir", {52, 65}},     {"trumpet", {56, 59}},     {"trombone", {57, 80}},
+    {"tuba", {58, 79}},       {"horn", {60, 48}},      {"brass", {61, 82}},       {"clarinet", {71, 57}},
+    {"flute", {73, 57}},      {"recorder", {74, 57}},  {"whistle", {78, 50}},     {"ocarina", {79, 48}},
+    {"banjo", {105, 78}},     {"kalimba", {108, 78}}};
+constexpr int DRUM_VOLUME = 91;
 /// Drums by the letters that scores use.
 const std::map<char, int> DRUM_KEYS = {{'k', 36}, {'s', 38}, {'h', 42}, {'o', 46}, {'c', 39},
                                        {'t', 45}, {'m', 70}, {'w', 76}, {'x', 49}, {'r', 37}};
@@ -41,6 +50,47 @@ std::string join(const std::vector<std::string>& words, size_t from = 0) {
     for (size_t i = from; i < words.size(); ++i) all += (all.empty() ? "" : " ") + words[i];
     return all;
 }
+
+/// Sound as numbers, 1 being full scale; the samples of both sides take turns.
+struct Wave {
+    int sides;
+    std::vector<double> samples;
+
+    Wave(const fs::path& file, int itsSides) : sides(itsSides) {
+        const Scratch raw(file, ".raw");
+        run(text("sox '", file.string(), "' -c ", sides, " -e signed -b 16 -t raw ", raw.quoted()));
+        const std::string bytes = readFile(raw.path).value();
+        for (size_t i = 0; i + 1 < bytes.size(); i += 2)
+            samples.push_back(int16_t(uint8_t(bytes[i]) | bytes[i + 1] << 8) / 32768.);
+    }
+    /// How loud it seems, in LUFS (ITU-R BS.1770): its loudest stretch of so many seconds.
+    double loudness(double seconds) const {
+        const auto length = std::max<size_t>(1, size_t(seconds * RATE)) * sides;
+        std::vector<double> power = samples;
+        for (int side = 0; side < sides; ++side)
+            for (const auto& [b, a] :
+                 {std::pair{std::array{1.5308412, -2.6509800, 1.1690790}, std::array{-1.6636551, 0.7125954}},
+                  std::pair{std::array{1., -2., 1.}, std::array{-1.9891697, 0.9891992}}}) {
+                double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
+                for (size_t i = side; i < power.size(); i += sides) {
+                    const double x = power[i], y = b[0] * x + b[1] * x1 + b[2] * x2 - a[0] * y1 - a[1] * y2;
+                    x2 = std::exchange(x1, x), y2 = std::exchange(y1, y), power[i] = y;
+                }
+            }
+        double sum = 0, most = 1e-9;
+        for (size_t i = 0; i < power.size(); ++i) {
+            sum += power[i] * power[i];
+            if (i >= length) sum -= power[i - length] * power[i - length];
+            most = std::max(most, sum);
+        }
+        return -0.691 + 10 * std::log10(most / (double(length) / sides) * (sides == 1 ? 2 : 1));
+    }
+    double peak() const {
+        double most = 1e-9;
+        for (const double sample : samples) most = std::max(most, std::abs(sample));
+        return 20 * std::log10(most);
+    }
+};
 
 /// Keys of "c4e4g4", or of drums.
 std::vector<int> keysOf(const Line& line, const std::string& word, bool drums) {
@@ -115,7 +165,8 @@ std::string midi(const Line& score, double beats, int times, int& length) {
         const int own = drums ? DRUMS : channel, loud = int(line->number(1));
         const auto instrument = INSTRUMENTS.find(line->words[0]);
         if (!drums && instrument == INSTRUMENTS.end()) line->fail("no instrument " + line->words[0]);
-        if (!drums) add(0, {0xC0 | own, instrument->second});
+        if (!drums) add(0, {0xC0 | own, instrument->second.number});
+        add(0, {0xB0 | own, 7, drums ? DRUM_VOLUME : instrument->second.volume});
         for (int pass = 0; pass < times; ++pass)
             for (size_t i = 0; i < steps.size(); ++i) {
                 if (steps[i] == "." || steps[i] == "-") continue;
@@ -151,7 +202,7 @@ std::string Sound::content() const {
 
 void Sound::write(const fs::path& mp3) const {
     const Scratch wave(mp3, ".wav");
-    if (score.words.size() == 1) {
+    if (score.words.size() < 3) {
         // Each line is a layer; they sound together.
         std::vector<std::unique_ptr<Scratch>> layers;
         std::string mixed;
@@ -160,7 +211,11 @@ void Sound::write(const fs::path& mp3) const {
             run("sox -n -r 44100 -c 1 -b 16 " + layers.back()->quoted() + " " + join(line.words));
             mixed += layers.back()->quoted() + " ";
         }
-        run(text("sox ", layers.size() > 1 ? "-m " : "", mixed, wave.quoted(), " gain -n -4"));
+        const Scratch mix(mp3, "-mix.wav");
+        run(text("sox ", layers.size() > 1 ? "-m " : "", mixed, mix.quoted(), " gain -n -4"));
+        const Wave heard(mix.path, 1);
+        const double gain = std::min(score.number(1) - heard.loudness(0.1), PEAK - heard.peak());
+        run(text("sox ", mix.quoted(), " ", wave.quoted(), " gain ", gain));
     } else {
         const bool loop = score.words[1] == "loop";
         const double beats = score.number(2);
@@ -171,8 +226,23 @@ void Sound::write(const fs::path& mp3) const {
                  song.quoted()));
         // The second pass of a loop begins with the echo of the first.
         const double seconds = ticks * 60. / beats / (TICKS * 2);
-        run(text("sox ", played.quoted(), " ", wave.quoted(),
-                 loop ? text(" trim ", seconds, " ", seconds) : "", " gain -n -3"));
+        const Scratch cut(mp3, "-cut.wav"), lead(mp3, "-lead.wav"), joined(mp3, "-joined.wav");
+        if (loop) {
+            // The last moment passes into what sounded before the first one, so that the loop joins.
+            constexpr double JOIN = 0.01;
+            run(text("sox ", played.quoted(), " ", cut.quoted(), " trim ", seconds, " ", seconds,
+                     " fade t 0 ", seconds, " ", JOIN));
+            run(text("sox ", played.quoted(), " ", lead.quoted(), " trim ", seconds - JOIN, " ", JOIN,
+                     " fade t ", JOIN, " pad ", seconds - JOIN));
+            run(text("sox -m -v 1 ", cut.quoted(), " -v 1 ", lead.quoted(), " ", joined.quoted()));
+        } else {
+            run(text("sox ", played.quoted(), " ", joined.quoted(),
+                     " reverse silence 1 0.05 0.1% fade t 0.3 reverse"));
+        }
+        const Wave heard(joined.path, 2);
+        const double all = double(heard.samples.size()) / 2 / RATE;
+        const double gain = std::min(MUSIC - heard.loudness(all), PEAK - heard.peak());
+        run(text("sox ", joined.quoted(), " ", wave.quoted(), " gain ", gain));
     }
     run(text("lame --quiet -V 5 ", wave.quoted(), " '", mp3.string(), "'"));
 }

@@ -8,7 +8,8 @@
 #include <future>
 
 namespace {
-constexpr int CHANNELS = 64; ///< more effects than this at once stay silent
+constexpr int CHANNELS = 64;  ///< more effects than this at once stay silent
+constexpr uint64_t APART = 3; ///< steps; the same effect again before that would only be louder
 
 struct FreeChunk {
     void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
@@ -23,6 +24,7 @@ struct Audio::Sound {
     std::future<Chunk> loading; ///< on a thread of its own, so that it waits for no picture
     Chunk chunk = nullptr;      ///< null while it loads, and for a broken file
     bool unload = false;
+    uint64_t next = 0; ///< the step from which on it may start again
 
     bool ready() const {
         return !loading.valid() || loading.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
@@ -81,6 +83,8 @@ int Audio::playEffect(const std::string& file, bool loop) {
         };
         sound = mSounds.emplace(file, Sound{std::async(std::launch::async, load)}).first;
     }
+    if (!loop && mSteps < sound->second.next) return ++mLastHandle;
+    sound->second.next = mSteps + APART;
     mEffects.push_back({++mLastHandle, &sound->second, loop});
     return mLastHandle;
 }
@@ -116,6 +120,7 @@ void Audio::setMusicVolume(float volume) { Mix_VolumeMusic(toMixer(volume)); }
 void Audio::setEffectVolume(float volume) { Mix_Volume(-1, toMixer(volume)); }
 
 void Audio::update() {
+    ++mSteps;
     std::erase_if(mEffects, [](const Effect& effect) { return effect.over(); });
     for (Effect& effect : mEffects)
         if (effect.channel < 0 && effect.sound->ready()) start(effect);

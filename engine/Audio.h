@@ -41,6 +41,7 @@ private:
     bool mOpen = false;
     _Mix_Music* mMusic = nullptr;
     int mLastHandle = 0;
+    uint64_t mSteps = 0;
     std::map<std::string, Sound> mSounds;
     std::vector<Effect> mEffects;
 };

@@ -3,6 +3,7 @@
 #include "engine/Sprite.h"
 #include "src/battle/GameMap.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
 #include "src/obstacles/Block.h"
 
 BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
@@ -13,6 +14,13 @@ BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
     const Point origin = MapPoint::mapOrigin();
     battle.map->layer->setPosition(origin);
     layer->add(battle.map->layer, 1);
+    if (const std::string life = text("eff_life_", battle.level.MapID);
+        !engine().files.find(text("Eff/All/", life, "/", life, ".ExportJson")).empty()) {
+        const auto drifting = loadArmature(text("Eff/All/", life, "/", life, ".ExportJson"));
+        drifting->setPosition(layer->size().width / 2, layer->size().height / 2);
+        drifting->play(0);
+        layer->add(drifting, 2);
+    }
 
     layer->setTouch({.began = [this](const Touch& touch) {
         forbid(touch.at);

@@ -195,5 +195,9 @@ void Battle::gameover(bool win, std::optional<MapPoint> place) {
     towerSelect->hideTowerSelect();
     towers->gameOverClear();
     monsters->pause();
+    if (win) { // everybody is glad until the result comes
+        for (const Ref<Tower>& tower : towers->towers) tower->display.armature().play("FocusOn", true);
+        terminal->play("Run_");
+    }
     if (scene) scene->gameover(win, place);
 }

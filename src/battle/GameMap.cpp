@@ -39,17 +39,40 @@ GameMap::GameMap(Battle& battle) : mBattle(battle), mFile(readMap(battle.level.I
 void GameMap::layTiles() {
     const std::string& world = mBattle.level.MapID;
     engine().frames.load(text("level", world, "/road.plist"));
+    const auto lay = [this](const std::string& picture, Point place, float rotation = 0) {
+        const auto sprite = make<Sprite>(picture);
+        // Smoothed edges would leave seams between the tiles.
+        if (const Ref<Texture>& texture = sprite->frame()->texture) texture->setSmooth(false);
+        sprite->setPosition(place);
+        sprite->setRotation(rotation);
+        layer->add(sprite);
+    };
     for (const Grid& grid : mGrids) {
         const std::string& road = mFile.cells.at(grid.getID()).Road;
         if (road.empty()) continue;
         const std::string tile = road.substr(1);
-        const auto sprite = make<Sprite>(road[0] == '0'         ? text("EXMapRoad", tile, ".png")
-                                         : mBattle.IsInfinite() ? text("MapRoad", world, tile, ".png")
-                                                                : text("MapRoad", road, ".png"));
-        // Smoothed edges would leave seams between the tiles.
-        if (const Ref<Texture>& texture = sprite->frame()->texture) texture->setSmooth(false);
-        sprite->setPosition(grid.getPosition().inMapLayer());
-        layer->add(sprite);
+        lay(road[0] == '0'         ? text("EXMapRoad", tile, ".png")
+            : mBattle.IsInfinite() ? text("MapRoad", world, tile, ".png")
+                                   : text("MapRoad", road, ".png"),
+            grid.getPosition().inMapLayer());
+    }
+    // Where a road bends around the ground, the corner of the ground is round.
+    struct Bend {
+        int sides; ///< open ones, as the names of the tiles count them
+        float x, y, rotation;
+    };
+    for (const Grid& grid : mGrids) {
+        const std::string& road = mFile.cells.at(grid.getID()).Road;
+        if (road.empty() || road[0] == '0') continue;
+        const int open = std::stoi(road.substr(road.size() - 2));
+        for (const auto& [sides, x, y, rotation] :
+             {Bend{5, -1, 1, 0}, {6, 1, 1, 90}, {10, 1, -1, 180}, {9, -1, -1, 270}}) {
+            const Grid* beyond = getGrid(grid.getPosition() + MapPoint{x, y} * CELL);
+            if ((open & sides) != sides || (beyond && !mFile.cells.at(beyond->getID()).Road.empty()))
+                continue;
+            lay(text("MapRoad", world, "_in.png"), grid.getPosition().inMapLayer() + Point{x, y} * 40,
+                rotation);
+        }
     }
 }
 

@@ -32,6 +32,7 @@ void showCanSelectGrid(Node& parent, const std::map<int, Point>& cells) {
         const auto mark = loadEffect(CCBResource::Effect::CHOOSE);
         mark->playAnimation("Default Timeline");
         mark->setPosition(place);
+        mark->setOpacity(110); // so many of them must not hide the field
         parent.add(mark, -1, tagOf(cell));
     }
 }

@@ -293,6 +293,7 @@ Struck Monster::beAttacked(const Hit& hit) {
     showHit(hit, attack);
 
     if (mHp > 0) {
+        mDisplay->flinch();
         showHp();
         mNotAttackedTime = 0;
         if (const RestrainRow* stun = counterOf(csv.XuanYun, hit);
@@ -424,7 +425,7 @@ void Monster::leave(bool killed) {
     buffs.discard();
     exeBreakFunc();
     const Ref<MonsterDisplay> display = std::exchange(mDisplay, nullptr);
-    display->detach();
+    display->detach(killed);
     if (killed) pay(*display);
 }
 

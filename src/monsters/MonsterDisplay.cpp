@@ -11,6 +11,7 @@
 namespace {
 constexpr float BODY_Z = 3000; ///< less its y, so that the lower one on the screen is in front
 enum { SWING = 1, SHAKE };     ///< tags of endless motions
+constexpr double FLINCH = 0.18, PALE = 0.06;
 
 bool isSideways(Direction direction) { return direction == Direction::Left || direction == Direction::Right; }
 }
@@ -25,7 +26,7 @@ MonsterLayers::MonsterLayers(Node& under) {
 
 MonsterDisplay::MonsterDisplay(Monster& monster, const MonsterLayers& layers)
     : mMonster(&monster), mRow(monster.csv), mLayers(layers), mScale(float(mRow.Scale)),
-      mShadow(load(CCBResource::Effect::SHADOW_MONSTER)),
+      mGait(0.88 + 0.24 * engine().looks.real()), mShadow(load(CCBResource::Effect::SHADOW_MONSTER)),
       mBar(load<HpBar>(CCBResource::Effect::HPBAR_MONSTER)) {
     mShadow->setScale(mScale);
     layers.shadows->add(mShadow);
@@ -41,18 +42,29 @@ MonsterDisplay::MonsterDisplay(Monster& monster, const MonsterLayers& layers)
     layers.bars->add(mBar);
 }
 
-void MonsterDisplay::detach() {
+void MonsterDisplay::detach(bool killed) {
     mMonster = nullptr;
     mBody->onMovement({});
     mBody->onFrame({});
     mShadow->remove();
-    mBody->remove();
+    killed && mBody->visible() ? burst() : mBody->remove();
     mBar->remove();
     if (mMorph) mMorph->remove();
     for (const auto& [file, extra] : mExtras)
         if (extra) extra->remove();
     detachCCBEffect("Target");
     sweep();
+}
+
+void MonsterDisplay::burst() {
+    const float x = mBody->scaleX(), y = mBody->scaleY();
+    mBody->stopActions();
+    mBody->pauseAnimation();
+    mBody->setShade(Shade::Overlay);
+    mBody->setColor(WHITE);
+    mBody->run(sequence(scaleTo(0.08, x * 1.35f, y * 0.6f),
+                        together(scaleTo(0.14, x * 0.5f, y * 1.3f), ::moveBy(0.14, {0, 34}), fadeOut(0.14)),
+                        removeNode()));
 }
 
 void MonsterDisplay::showDeath(MapPoint place, bool cloud) const {
@@ -206,6 +218,12 @@ void MonsterDisplay::resumeAnimation() {
 }
 
 void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
+    if (mFlinch > 0) {
+        mFlinch = std::max(0.0, mFlinch - seconds);
+        const float squeeze = 0.2f * float(std::sin(mFlinch / FLINCH * M_PI));
+        mBody->setScale(std::copysign(mScale * (1 + squeeze), mBody->scaleX()), mScale * (1 - squeeze));
+        if (!mTinted && mFlinch < FLINCH - PALE) resetColor();
+    }
     for (size_t i = mEffects.size(); i-- > 0;) {
         Effect& effect = mEffects[i];
         if (effect.row->Type != EffectType::Once && (effect.left -= seconds) <= 0) removeEffect(*effect.row);
@@ -214,11 +232,15 @@ void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
     if (mMonster->isBouncing()) placeEffects();
 
     // Only the walk follows the monster's speed.
-    if (std::string_view(mBody->current()).substr(0, 4) != mMonster->mMoveAnim) speed = 1;
+    if (std::string_view(mBody->current()).substr(0, 4) != mMonster->mMoveAnim)
+        speed = 1;
+    else
+        speed *= mGait;
     if (std::abs(mBody->speed() - speed) >= 0.001) mBody->setSpeed(float(speed));
 }
 
 void MonsterDisplay::tint(Shade shade, Color color) {
+    mTinted = shade != Shade::Normal;
     mBody->setShade(shade);
     mBody->setColor(color);
     if (auto* sprite = dynamic_cast<Sprite*>(mMorph.get())) sprite->setShade(shade);
@@ -312,6 +334,14 @@ void MonsterDisplay::moveBy(Point way) {
 }
 
 void MonsterDisplay::squash(bool on) { mBody->setScale(mBody->scaleX(), on ? mScale / 2 : mScale); }
+
+void MonsterDisplay::flinch() {
+    if (mFlinch > FLINCH / 2) return; // shots that follow each other closely are one
+    mFlinch = FLINCH;
+    if (mTinted) return;
+    changeColor(WHITE);
+    mTinted = false;
+}
 
 void MonsterDisplay::killFly(int direction, std::function<void()> onEnd) {
     const Point from = mBody->position();

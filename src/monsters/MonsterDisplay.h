@@ -18,8 +18,8 @@ class MonsterDisplay : public Object {
 public:
     MonsterDisplay(Monster& monster, const MonsterLayers& layers);
 
-    /// Takes it off the map. Hits and the like still play to their end.
-    void detach();
+    /// Takes it off the map; who is killed bursts. Hits and the like still play to their end.
+    void detach(bool killed);
     /// The sound of its death, and a cloud where it stood.
     void showDeath(MapPoint place, bool cloud) const;
 
@@ -67,6 +67,8 @@ public:
     std::function<void()> shake();
     void moveBy(Point way);
     void squash(bool on);
+    /// It has been hit: it starts and pales for a moment.
+    void flinch();
     /// Off to the left (-1) or right (1).
     void killFly(int direction, std::function<void()> onEnd);
 
@@ -102,6 +104,7 @@ private:
     void removeEffect(const EffectRow& row);
     void sweep();
     void tint(Shade shade, Color color);
+    void burst();
     void onFrame(const std::string& event);
     void playSound() const;
     /// Up, a pause, and down again, for all that moves with the body but itself.
@@ -111,6 +114,7 @@ private:
     const MonsterRow& mRow;
     const MonsterLayers& mLayers;
     const float mScale;
+    const double mGait; ///< nobody marches in step
     Ref<Layout> mShadow;
     Ref<Armature> mBody;
     Ref<HpBar> mBar;
@@ -118,6 +122,8 @@ private:
     Ref<Armature> mMark;
     Direction mDirection = Direction::None;
     bool mFinished = true; ///< the last animation of the body is over
+    bool mTinted = false;  ///< by a status or an aim
+    double mFlinch = 0;    ///< seconds left
     std::vector<Effect> mEffects;
     std::map<std::string, Weak<Armature>> mExtras; ///< by file
     std::map<std::string, Weak<Layout>> mOverlays; ///< by key

@@ -1,6 +1,8 @@
 #include "src/monsters/TerminalMng.h"
 
 #include "engine/Engine.h"
+#include "engine/Layout.h"
+#include "engine/Shapes.h"
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/extras/Mission.h"
@@ -56,7 +58,29 @@ void TerminalMng::onHurt(int cost) {
     if (HP <= 0) return;
     if (cost <= 0) throw std::logic_error("no hurt on player");
     setHp(HP - cost);
+    for (const Goal& goal : mGoals) startle(goal, cost);
+    const auto flash = make<ColorLayer>(Color{255, 40, 20, 90}, engine().window());
+    flash->run(sequence(fadeOut(0.35), removeNode()));
+    mBattle.top->add(flash, -2);
     mBattle.mission->judgeTerminalHpHurt();
+}
+
+void TerminalMng::startle(const Goal& goal, int cost) {
+    Armature& figure = *goal.figure;
+    figure.setShade(Shade::Overlay);
+    figure.setColor({255, 50, 30});
+    figure.run(sequence(moveBy(0.07, {0, 16}), moveBy(0.09, {0, -16}), call([&figure] {
+                            figure.setShade(Shade::Normal);
+                            figure.setColor(WHITE);
+                        })));
+    goal.life->run(sequence(scaleTo(0.08, 1.5f), easeBackOut(scaleTo(0.25, 1))));
+    const auto loss = make<Label>(text("-", cost), 34);
+    loss->setColor({255, 90, 80});
+    loss->setOutline({74, 16, 12}, 3);
+    loss->setPosition(goal.life->position() + Point{0, 92});
+    loss->run(sequence(moveBy(0.35, {0, 22}), delay(0.2), together(moveBy(0.3, {0, 14}), fadeOut(0.3)),
+                       removeNode()));
+    mBattle.under->add(loss, Global::UNDER_ZORDER_MONSTER_MONEY);
 }
 
 void TerminalMng::setHp(int hp) {

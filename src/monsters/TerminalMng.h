@@ -35,6 +35,8 @@ public:
 private:
     void addStart(int path);
     void addGoal(int path);
+    /// She has lost so much life.
+    void startle(const Goal& goal, int cost);
     void showLife();
 
     Battle& mBattle;

@@ -8,7 +8,7 @@
 #include "src/tables/Tables.h"
 
 namespace {
-constexpr int HIDE = 1;
+constexpr int HIDE = 1, SQUEEZE = 2;
 constexpr double BAR_SECONDS = 2.5; ///< after the last change
 
 Ref<Sprite> picture(const Battle& battle, const ObstacleRow& row) {
@@ -33,6 +33,8 @@ void NormalBlock::setHp(double hp) {
 }
 
 void NormalBlock::playHitAnimation(const std::string& effect) {
+    mModel->stopAction(SQUEEZE);
+    mModel->run(sequence(scaleTo(0.05, 1.08f, 0.9f), easeBackOut(scaleTo(0.16, 1))), SQUEEZE);
     if (effect.size() < 2) return;
     if (mHitEffect) mHitEffect->remove();
     const auto shown = createCCSEffect(effect, {}, removeAtEnd);
