@@ -2,10 +2,10 @@
 #include "base/Digest.h"
 #include "engine/Window.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/towers/TowerMng.h"
 #include "src/frame/Module.h"
-#include "src/monsters/MonsterManager.h"
-#include "src/monsters/TerminalMng.h"
-#include "src/towers/TowerMng.h"
 
 #include <benchmark/benchmark.h>
 

@@ -2,9 +2,9 @@
 
 #include "engine/Sprite.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/obstacles/Block.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
-#include "src/obstacles/Block.h"
 
 BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
     const auto ground = make<Sprite>(picture(battle.level.MapID));

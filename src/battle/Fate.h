@@ -1,5 +1,5 @@
 #pragma once
-#include "src/towers/TowerBuff.h"
+#include "src/battle/towers/TowerBuff.h"
 
 #include <set>
 

@@ -2,15 +2,15 @@
 
 #include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
+#include "src/battle/BattleMarks.h"
 #include "src/battle/GameScene.h"
-#include "src/extras/Mission.h"
-#include "src/frame/BattleMarks.h"
+#include "src/battle/extras/Mission.h"
+#include "src/battle/monsters/NormalDrop.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
-#include "src/monsters/NormalDrop.h"
 #include "src/tables/Messages.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Layout.h"
 #include "src/battle/MonsterCard.h"
-#include "src/monsters/WaveDelegate.h"
+#include "src/battle/monsters/WaveDelegate.h"
 
 /// The heads-up display of a battle: what the player has, which wave comes next, and the buttons around the
 /// field. It shows what the battle knows; nothing depends on it.

@@ -2,7 +2,7 @@
 
 #include "engine/Sprite.h"
 #include "src/account/Account.h"
-#include "src/obstacles/BlockMng.h"
+#include "src/battle/obstacles/BlockMng.h"
 
 namespace {
 LevelMap readMap(int level) {

@@ -1,6 +1,6 @@
 #include "src/battle/Grid.h"
 
-#include "src/monsters/Monster.h"
+#include "src/battle/monsters/Monster.h"
 
 void Grid::removeUpperObjects() {
     if (type == GridType::Tower || type == GridType::Block) type = GridType::Build;

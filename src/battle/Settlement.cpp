@@ -3,8 +3,9 @@
 #include "engine/Shapes.h"
 #include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
-#include "src/extras/Mission.h"
-#include "src/frame/Aim.h"
+#include "src/battle/Aim.h"
+#include "src/battle/extras/Mission.h"
+#include "src/battle/monsters/TerminalMng.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
@@ -12,7 +13,6 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/UIHelper.h"
-#include "src/monsters/TerminalMng.h"
 
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks

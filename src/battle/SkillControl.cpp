@@ -1,12 +1,12 @@
 #include "src/battle/SkillControl.h"
 
+#include "src/battle/Aim.h"
 #include "src/battle/GameMap.h"
-#include "src/frame/Aim.h"
-#include "src/monsters/MonsterManager.h"
-#include "src/obstacles/BlockMng.h"
-#include "src/towers/TowerMng.h"
-#include "src/towers/TowerSelect.h"
-#include "src/towers/TowerSell.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/obstacles/BlockMng.h"
+#include "src/battle/towers/TowerMng.h"
+#include "src/battle/towers/TowerSelect.h"
+#include "src/battle/towers/TowerSell.h"
 
 namespace {
 constexpr float CONE = 60; ///< degrees

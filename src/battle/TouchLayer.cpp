@@ -1,14 +1,14 @@
 #include "src/battle/TouchLayer.h"
 
+#include "src/battle/BattleMarks.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/SkillControl.h"
-#include "src/frame/BattleMarks.h"
-#include "src/monsters/MonsterManager.h"
-#include "src/monsters/NormalDrop.h"
-#include "src/obstacles/BlockMng.h"
-#include "src/towers/TowerMng.h"
-#include "src/towers/TowerSelect.h"
-#include "src/towers/TowerSell.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/NormalDrop.h"
+#include "src/battle/obstacles/BlockMng.h"
+#include "src/battle/towers/TowerMng.h"
+#include "src/battle/towers/TowerSelect.h"
+#include "src/battle/towers/TowerSell.h"
 
 namespace {
 constexpr double TREMBLE_SECONDS = 0.1; ///< a finger that comes back sooner has only trembled

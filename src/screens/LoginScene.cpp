@@ -4,6 +4,7 @@
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
 #include "src/battle/GameScene.h"
+#include "src/battle/towers/TowerMng.h"
 #include "src/frame/Config.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
@@ -16,7 +17,6 @@
 #include "src/screens/CreateUserUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/UserAgreementUI.h"
-#include "src/towers/TowerMng.h"
 
 LoginScene::Screens LoginScene::screens;
 

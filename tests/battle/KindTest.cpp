@@ -1,4 +1,4 @@
-#include "src/kinds/Strikes.h"
+#include "src/battle/kinds/Strikes.h"
 #include "tests/battle/TowerField.h"
 
 using testing::ElementsAre;

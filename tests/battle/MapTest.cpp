@@ -1,5 +1,5 @@
 #include "src/battle/GameMap.h"
-#include "src/monsters/MonsterManager.h"
+#include "src/battle/monsters/MonsterManager.h"
 #include "tests/LoadedTables.h"
 #include "tests/battle/BattleField.h"
 

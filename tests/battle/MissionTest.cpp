@@ -1,10 +1,10 @@
-#include "src/extras/Mission.h"
+#include "src/battle/extras/Mission.h"
 
 #include "src/account/Account.h"
 #include "src/battle/GameBattleMain.h"
-#include "src/extras/DieCountDown.h"
-#include "src/monsters/TerminalMng.h"
-#include "src/obstacles/BlockMng.h"
+#include "src/battle/extras/DieCountDown.h"
+#include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/obstacles/BlockMng.h"
 #include "tests/battle/BattleField.h"
 
 using testing::ElementsAre;

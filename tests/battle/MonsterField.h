@@ -1,8 +1,8 @@
 #pragma once
 #include "src/battle/GameMap.h"
-#include "src/monsters/MonsterManager.h"
-#include "src/monsters/TerminalMng.h"
-#include "src/monsters/WaveDelegate.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/monsters/WaveDelegate.h"
 #include "tests/battle/BattleField.h"
 
 /// A tower that hits as hard and as surely as a test wants.

@@ -1,6 +1,6 @@
 #include "src/account/Account.h"
-#include "src/monsters/NormalDrop.h"
-#include "src/towers/TowerBuffSkill.h"
+#include "src/battle/monsters/NormalDrop.h"
+#include "src/battle/towers/TowerBuffSkill.h"
 #include "tests/battle/MonsterField.h"
 
 class MonsterTest : public MonsterField {};

@@ -1,5 +1,5 @@
-#include "src/extras/Mission.h"
-#include "src/obstacles/BlockMng.h"
+#include "src/battle/extras/Mission.h"
+#include "src/battle/obstacles/BlockMng.h"
 #include "tests/battle/TowerField.h"
 
 class ObstacleTest : public TowerField {

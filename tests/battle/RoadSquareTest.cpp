@@ -1,4 +1,4 @@
-#include "src/obstacles/BlockMng.h"
+#include "src/battle/obstacles/BlockMng.h"
 #include "tests/battle/TowerField.h"
 
 using testing::ElementsAre;

@@ -2,7 +2,7 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/GameScene.h"
 #include "src/battle/Settlement.h"
-#include "src/extras/Mission.h"
+#include "src/battle/extras/Mission.h"
 #include "src/frame/GameEvents.h"
 #include "src/tables/Tables.h"
 #include "tests/battle/BattleField.h"

@@ -1,8 +1,8 @@
 #include "src/battle/SkillControl.h"
 #include "src/battle/TouchLayer.h"
-#include "src/monsters/NormalDrop.h"
-#include "src/towers/TowerSelect.h"
-#include "src/towers/TowerSell.h"
+#include "src/battle/monsters/NormalDrop.h"
+#include "src/battle/towers/TowerSelect.h"
+#include "src/battle/towers/TowerSell.h"
 #include "tests/battle/TowerField.h"
 
 /// One road along row 9, and a finger.

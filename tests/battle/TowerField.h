@@ -1,6 +1,6 @@
 #pragma once
 #include "src/account/Account.h"
-#include "src/towers/TowerMng.h"
+#include "src/battle/towers/TowerMng.h"
 #include "tests/battle/MonsterField.h"
 
 /// A running battle along one road, where towers are put by hand. Figures have no pictures, only what the

@@ -1,5 +1,5 @@
-#include "src/towers/TowerSelect.h"
-#include "src/towers/TowerSell.h"
+#include "src/battle/towers/TowerSelect.h"
+#include "src/battle/towers/TowerSell.h"
 #include "tests/battle/TowerField.h"
 
 /// The menus of a player who has an onion and a peach, which cannot fight yet.

@@ -1,6 +1,4 @@
 #include "src/frame/Effects.h"
-#include "src/frame/Aim.h"
-#include "src/frame/BattleMarks.h"
 #include "src/frame/Config.h"
 #include "src/frame/LevelUp.h"
 #include "src/tables/Tables.h"
@@ -93,72 +91,4 @@ TEST_F(EffectsTest, ANewLevelIsCelebratedUntilATouchOrALittleLater) {
     EXPECT_FALSE(scene().children().empty());
     seconds(0.2);
     EXPECT_TRUE(scene().children().empty());
-}
-
-TEST_F(EffectsTest, CellsAreMarkedOnceAndForAWhile) {
-    auto parent = stage();
-    const std::map<int, Point> cells{{11, {40, 40}}, {12, {120, 40}}};
-    showCanSelectGrid(*parent, cells);
-    showCanSelectGrid(*parent, cells);
-    EXPECT_EQ(parent->children().size(), 2u);
-    hideCanSelectGrid(*parent, 12);
-    ASSERT_EQ(parent->children().size(), 1u);
-    EXPECT_EQ(parent->children()[0]->position(), (Point{40, 40}));
-    seconds(5);
-    EXPECT_TRUE(parent->children().empty());
-}
-
-TEST_F(EffectsTest, GoldRisesWhereItWasEarned) {
-    auto layer = stage(), button = make<Node>();
-    layer->add(button);
-    button->setPosition(200, 100);
-    const auto played = countSounds("sound/effectsound/sound_getgold.mp3");
-    showMoney(*layer, {50, 60}, 30);
-    showMoney(*button, 120);
-    EXPECT_THAT(texts(), ElementsAre("120", "30"));
-    EXPECT_EQ(layer->children()[1]->position(), (Point{180, 100}));
-    EXPECT_EQ(played(), 2);
-    seconds(2);
-    EXPECT_THAT(layer->children(), ElementsAre(button));
-}
-
-TEST_F(EffectsTest, LifeShowsBesideTheTargetOnlyForDebugging) {
-    auto layer = stage();
-    TargetMark mark(*layer);
-    for (const int mode : {0, 1}) {
-        config().mDebugMode = mode;
-        mark.showLife(50, 80, 3);
-        EXPECT_EQ(texts().size(), size_t(mode * 2));
-    }
-    config().mDebugMode = 0;
-    mark.hide();
-    EXPECT_THAT(texts(), ElementsAre());
-}
-
-TEST(AimTest, AnglesCountFromUpClockwise) {
-    const std::vector<std::pair<Point, float>> angles{{{0, 10}, 0},    {{10, 0}, 90},  {{0, -10}, 180},
-                                                      {{-10, 0}, -90}, {{10, 10}, 45}, {{-10, -10}, -135},
-                                                      {{0, 0}, 90}};
-    for (const auto& [to, angle] : angles) EXPECT_FLOAT_EQ(countAngleForUp({3, 4}, to + Point{3, 4}), angle);
-}
-
-TEST(AimTest, SectorsGoAroundTheBottom) {
-    struct Case {
-        float angle, centre, width;
-        bool inside;
-    };
-    for (const auto& [angle, centre, width, inside] : {Case{170, -170, 60, true},
-                                                       {-165, 170, 60, true},
-                                                       {-150, 170, 60, false},
-                                                       {30, 0, 60, true},
-                                                       {31, 0, 60, false}})
-        EXPECT_EQ(judgeAngleIsInAngle(angle, centre, width), inside) << angle << " " << centre;
-}
-
-TEST(AimTest, ABeamCrossesEdges) {
-    const Rect rect{10, 10, 20, 20};
-    EXPECT_TRUE(pSegmentIntersectRect({20, 20}, {20, 50}, rect));
-    EXPECT_TRUE(pSegmentIntersectRect({0, 15}, {50, 16}, rect));
-    EXPECT_FALSE(pSegmentIntersectRect({15, 15}, {25, 25}, rect));
-    EXPECT_FALSE(pSegmentIntersectRect({0, 0}, {50, 5}, rect));
 }

@@ -1,4 +1,3 @@
-#include "src/frame/CCBBlock.h"
 #include "src/frame/CCBPool.h"
 #include "src/frame/Timer.h"
 #include "tests/engine/Headless.h"
@@ -119,41 +118,4 @@ TEST_F(PoolTest, ACellComesBackWhenItLeavesTheStage) {
     }
     EXPECT_THAT(heard, ElementsAre("left"));
     EXPECT_TRUE(CCBPool::alloc("cell") == cell);
-}
-
-TEST_F(PoolTest, ALifeBarShowsTheLossAndHides) {
-    auto bar = CCBBlock::createHpBar();
-    engine().director.scene().add(bar);
-    const Node &green = bar->get<Node>("GreenBar"), &yellow = bar->get<Node>("YellowBar");
-    EXPECT_FALSE(bar->visible());
-    EXPECT_EQ(green.anchor().x, 0);
-    bar->setHp(0.5);
-    EXPECT_TRUE(bar->visible());
-    EXPECT_FLOAT_EQ(green.scaleX(), 0.5);
-    EXPECT_FLOAT_EQ(yellow.scaleX(), 1);
-    seconds(1);
-    EXPECT_FLOAT_EQ(yellow.scaleX(), 0.5);
-    bar->setHp(0.4);
-    EXPECT_FLOAT_EQ(yellow.scaleX(), 0.5);
-    seconds(2.9);
-    EXPECT_TRUE(bar->visible());
-    bar->setHp(0.6); // healed
-    EXPECT_FLOAT_EQ(yellow.scaleX(), 0.6);
-    seconds(2.9);
-    EXPECT_TRUE(bar->visible());
-    seconds(0.2);
-    EXPECT_FALSE(bar->visible());
-    bar->setHp(-0.2);
-    EXPECT_EQ(green.scaleX(), 0);
-    bar->setHp(1);
-    EXPECT_FALSE(bar->visible());
-}
-
-TEST_F(PoolTest, APlainBarStays) {
-    auto bar = CCBBlock::createBar();
-    engine().director.scene().add(bar);
-    bar->setHp(0.5);
-    seconds(10);
-    EXPECT_TRUE(bar->visible());
-    EXPECT_EQ(bar->get<Node>("YellowBar").scaleX(), 0);
 }

@@ -6,7 +6,6 @@
 #include "src/frame/Toast.h"
 #include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
-#include "src/frame/UserInterfaceLayer.h"
 #include "src/tables/Tables.h"
 #include "tests/frame/Screens.h"
 
@@ -97,22 +96,6 @@ TEST_F(LayersTest, ARippleShowsWhereAFingerIsLiftedAndTakesNothing) {
     EXPECT_THAT(heard, ElementsAre("ground"));
     seconds(0.2);
     EXPECT_FALSE(ripple->visible());
-}
-
-TEST_F(LayersTest, ARestingBattleTakesTouchesUnlessALessonHoldsIt) {
-    addGround();
-    bool lesson = false;
-    auto layer = UserInterfaceLayer::create([&] { return lesson; });
-    scene().add(layer);
-    const auto clicks = countSounds("music/Common_S_Clik.mp3");
-    tap({5, 5});
-    layer->setTouchEnabled(true);
-    tap({5, 5});
-    EXPECT_EQ(heard.size(), 1u);
-    lesson = true;
-    tap({5, 5});
-    EXPECT_EQ(heard.size(), 2u);
-    EXPECT_EQ(clicks(), 1);
 }
 
 TEST_F(LayersTest, AScrollbarShowsHowFar) {

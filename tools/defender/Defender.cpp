@@ -2,11 +2,11 @@
 
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
-#include "src/monsters/MonsterManager.h"
-#include "src/monsters/WaveDelegate.h"
-#include "src/obstacles/BlockMng.h"
-#include "src/towers/TowerMng.h"
-#include "src/towers/TowerSelect.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/WaveDelegate.h"
+#include "src/battle/obstacles/BlockMng.h"
+#include "src/battle/towers/TowerMng.h"
+#include "src/battle/towers/TowerSelect.h"
 
 namespace {
 Gesture tap(Point place) { return {place, place}; }

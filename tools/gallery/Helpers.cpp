@@ -1,6 +1,6 @@
 #include "tools/gallery/Helpers.h"
 
-#include "src/frame/BattleMarks.h"
+#include "src/battle/BattleMarks.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
 #include "src/frame/GuildClipLayer.h"

@@ -1,0 +1,70 @@
+#include "src/battle/BattleMarks.h"
+
+#include "engine/Engine.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Config.h"
+#include "src/frame/Effects.h"
+#include "src/frame/Global.h"
+
+namespace {
+void showMoney(Node& parent, Point place, int z, const char* file, int amount) {
+    const auto money = loadEffect(file);
+    money->get<Label>("MoneyTTF").setText(text(amount));
+    money->setPosition(place);
+    parent.add(money, z);
+    engine().audio.playEffect("sound/effectsound/sound_getgold.mp3");
+}
+
+int tagOf(int cell) { return 130 + cell; }
+}
+
+void showMoney(Node& layer, Point place, int amount) {
+    showMoney(layer, place, Global::UNDER_ZORDER_MONSTER_MONEY, CCBResource::Effect::MONEY, amount);
+}
+
+void showMoney(Node& button, int amount) {
+    showMoney(*button.parent(), button.position() - Point{20, 0}, 1, CCBResource::Effect::MONEY_EX, amount);
+}
+
+void showCanSelectGrid(Node& parent, const std::map<int, Point>& cells) {
+    for (const auto& [cell, place] : cells) {
+        hideCanSelectGrid(parent, cell);
+        const auto mark = loadEffect(CCBResource::Effect::CHOOSE);
+        mark->playAnimation("Default Timeline");
+        mark->setPosition(place);
+        mark->setOpacity(110); // so many of them must not hide the field
+        parent.add(mark, -1, tagOf(cell));
+    }
+}
+
+void hideCanSelectGrid(Node& parent, int cell) { parent.removeChild(tagOf(cell)); }
+
+TargetMark::TargetMark(Node& layer)
+    : mTarget(load(CCBResource::Effect::TARGET)), mHpLabel(make<Label>("", 50)),
+      mLevelLabel(make<Label>("", 50)) {
+    mHpLabel->setPosition(Global::centerPoint().x, 100);
+    mLevelLabel->setPosition(Global::centerPoint().x, 200);
+    layer.add(mTarget, -1);
+    layer.add(mHpLabel);
+    layer.add(mLevelLabel);
+    hide();
+}
+
+void TargetMark::show(Point place) {
+    mTarget->setPosition(place);
+    mTarget->setVisible(true);
+    mTarget->playAnimation("Default Timeline");
+}
+
+void TargetMark::showLife(double hp, double most, int level) {
+    if (config().mDebugMode != 1) return;
+    mHpLabel->setText(text(hp, '/', most));
+    mLevelLabel->setText(text(level));
+    mHpLabel->setVisible(true);
+    mLevelLabel->setVisible(true);
+}
+
+void TargetMark::hide() {
+    for (Node* part : std::initializer_list<Node*>{mTarget.get(), mHpLabel.get(), mLevelLabel.get()})
+        part->setVisible(false);
+}

@@ -1,0 +1,66 @@
+#include "src/battle/Aim.h"
+#include "src/battle/kinds/Kinds.h"
+#include "src/battle/kinds/Strikes.h"
+#include "src/battle/kinds/Zones.h"
+#include "src/frame/CCBResource.h"
+
+namespace {
+/// A boxer with two fists. He is good against the stunned (first branch), or a critical punch keeps monsters
+/// from their skills (second one). His gust tosses its target up, and his great punch leaves a whirlwind
+/// where it lands, or sweeps the whole field.
+class Broccoli : public TowerKind {
+public:
+    using TowerKind::TowerKind;
+
+    void normalSkillAttack(int strike) override {
+        Target* const target = mHost.getTarget();
+        if (!target) return;
+        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        Hit hit = hitOf(mHost, skill);
+        hit.strike = strike;
+        if (skill.csv.SkillFamily == 1 && target->buffExist("Dizzy")) {
+            hit.factor = 1 + skill.csv.MonsterHitDamage;
+            hit.popup = CCBResource::Effect::DAMAGE;
+        }
+        const Struck struck = ::strike(mHost, *target, hit);
+        if (struck.result == Struck::Alive && struck.roll == HitResult::Critical)
+            skill.buffSkill(mHost, *target);
+    }
+
+    void triggerSkillAttack() override {
+        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        homingShot(mHost, skill, skillShot(mHost, skill), [this, &skill](Target& target) {
+            const Struck struck = strike(mHost, target, hitOf(mHost, skill));
+            if (struck.killed() || target.isBlock()) return;
+            if (struck && struck.roll == HitResult::Critical) skill.buffSkill(mHost, mHost);
+            skill.buffSkill(mHost, target);
+        });
+    }
+
+    void skillAttack(int) override {
+        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const std::optional<Point> aim = mHost.getTargetWorldPosition();
+        if (!aim) return mHost.stopSkill();
+        Projectile punch = skillShot(mHost, skill);
+        punch.from = mHost.getArmaturePosition();
+        if (skill.csv.SkillFamily == 2) return sweep(skill, punch, countAngleForUp(punch.from, *aim));
+        punch.figure->setScale(mHost.getScaleFactor());
+        punch.figure->setPosition(punch.from);
+        mHost.arena.bullets.fly(punch.figure, *aim, punch.secondsPerCell,
+                                [host = Ref(&mHost), &skill, place = MapPoint::fromWindow(*aim)] {
+                                    damageRoad(*host, skill.csv.AfterSkill, place);
+                                });
+    }
+
+private:
+    void sweep(const TowerSkill& skill, const Projectile& punch, float angle) {
+        piercingShot(mHost, punch, angle, 0.1, 0, [this, &skill](Target& target) {
+            const Struck struck = target.beAttacked(hitOf(mHost, skill));
+            if (struck.result == Struck::Alive) target.moveup(1, CELL);
+            return struck;
+        });
+    }
+};
+}
+
+std::unique_ptr<TowerKind> createBroccoliTower(TowerHost& host) { return std::make_unique<Broccoli>(host); }

@@ -1,0 +1,114 @@
+#include "src/battle/Aim.h"
+#include "src/battle/kinds/Kinds.h"
+#include "src/battle/kinds/Strikes.h"
+#include "src/frame/CCBResource.h"
+
+namespace {
+/// A gunner with a gun in each hand, who reaches what flies. A critical hit readies a special shot (second
+/// branch) or makes him faster (first one). His chain bullet crosses the whole field, and his storm is a
+/// stream of shots.
+class Peanut : public TowerKind {
+public:
+    using TowerKind::TowerKind;
+
+    void normalSkillAttack(int strike) override {
+        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        Projectile shot = handShot(mHost, strike);
+        Hit hit = hitOf(mHost, skill);
+        if (std::exchange(mHost.critFlag, false)) {
+            shot.figure = createCCSEffect(skill.csv.MonsterStatusChangeEffect);
+            hit.popup = CCBResource::Effect::DAMAGE;
+        }
+        if (mHost.getAttackFlag() != AttackFlag::Block) {
+            hit.factor = 1 + skill.csv.MonsterHitDamage;
+            hit.strike = strike;
+        }
+        homingShot(mHost, skill, shot, [this, &skill, hit, aimed = mHost.getTarget()](Target& target) {
+            if (&target != aimed) mHost.setTarget(&target);
+            const Struck struck = ::strike(mHost, target, hit);
+            if (struck && struck.roll == HitResult::Critical) exult(skill);
+        });
+    }
+
+    void triggerSkillAttack() override {
+        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const std::optional<Point> target = mHost.getTargetWorldPosition();
+        if (!target) return;
+        const Projectile shot = skillShot(mHost, skill);
+        const Point own = mHost.getArmaturePosition();
+        const bool level =
+            own.x == target->x || own.y == target->y; // then from the body, not from the muzzle
+        piercingShot(mHost, shot, countAngleForUp(level ? own : shot.from, *target), 0.1,
+                     shot.figure->size().height, [this, &skill](Target& touched) {
+                         Struck struck = touched.beAttacked(hitOf(mHost, skill));
+                         if (touched.isBlock()) return struck;
+                         if (!struck.killed()) skill.buffSkill(mHost, touched);
+                         skill.buffSkill(mHost, mHost);
+                         return Struck{Struck::Alive}; // a miss is not tried again
+                     });
+    }
+
+    bool beginSkill() override {
+        mSounds = true;
+        return TowerKind::beginSkill();
+    }
+
+    void skillAttack(int strike) override {
+        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const std::optional<Point> target = mHost.getTargetWorldPosition();
+        if (!target) return mHost.stopSkill();
+        const Projectile shot{createCCSEffect(skill.csv.BulletEffect, {}, {}, std::exchange(mSounds, false)),
+                              skill.csv.BulletSpeed, mHost.getWayOut(AttackKind::Active, strike)};
+        Hit hit = hitOf(mHost, skill);
+        hit.strike = strike;
+        straightShot(
+            mHost, shot, countAngleForUp(mHost.getArmaturePosition(), *target), 0.05,
+            [this, &skill, hit, damage = mHost.getDamage(AttackKind::Active, strike)](Point at) mutable {
+                Target* const touched = touchedAt(at);
+                if (!touched) return true;
+                skill.buffSkill(mHost, *touched);
+                const Ref<Target> held = touched;
+                const MapPoint place = touched->getPosition();
+                touched->beAttacked(hit);
+                if (skill.csv.SkillFamily == 1)
+                    burst(skill, *touched, place, damage * skill.csv.MonsterHitDamage);
+                hit.factor = std::max(hit.factor + skill.csv.MonsterHitDamage, 0.05);
+                return skill.csv.SkillFamily == 2;
+            });
+    }
+
+private:
+    void exult(const TowerSkill& skill) {
+        if (skill.csv.SkillFamily == 2) mHost.critFlag = true;
+        if (skill.csv.SkillFamily != 1) return;
+        mHost.display.playEffect(skill.csv.MonsterStatusChangeEffect);
+        skill.buffSkill(mHost, mHost);
+    }
+
+    /// Obstacles are struck only where no foe is.
+    Target* touchedAt(Point at) const {
+        for (Target* foe : mHost.getOtherPlayerData())
+            if (foe->alive() && !foe->getIsBurrowed() && foe->getRect().contains(at)) return foe;
+        const MapPoint onMap = MapPoint::fromWindow(at);
+        for (Target* block : mHost.getBlocks())
+            if (block->alive()
+                && block->standsWhere([&](MapPoint cell) { return distance(cell, onMap) <= CELL / 2; }))
+                return block;
+        return nullptr;
+    }
+
+    /// Hurts all around whom a shot has struck.
+    void burst(const TowerSkill& skill, const Target& struck, MapPoint place, double damage) {
+        const auto flash = createCCSEffect(skill.csv.SkillEffectChange, {}, removeAtEnd);
+        flash->setPosition(place.inWindow());
+        mHost.arena.bullets.layer->add(flash);
+        for (Target* target : targetsWithin(mHost, place, skill.getDamageRange()))
+            if (target != &struck)
+                target->beAttackByHurt(&mHost, AttackKind::Active, damage, skill.csv.MonsterHitedEffect);
+    }
+
+    bool mSounds = true; ///< the first shot of a storm does
+};
+}
+
+std::unique_ptr<TowerKind> createPeanutTower(TowerHost& host) { return std::make_unique<Peanut>(host); }

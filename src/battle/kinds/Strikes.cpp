@@ -1,0 +1,193 @@
+#include "src/battle/kinds/Strikes.h"
+
+#include "src/battle/Aim.h"
+
+Hit hitOf(TowerHost& host, const TowerSkill& skill) {
+    return {.attacker = &host, .kind = skill.kind(), .effect = skill.csv.MonsterHitedEffect};
+}
+
+Struck strike(TowerHost& host, Target& target, const Hit& hit) {
+    const Struck struck = target.beAttacked(hit);
+    if (struck.killed()) host.setTarget(nullptr);
+    return struck;
+}
+
+// --- Areas ---
+
+namespace {
+bool isIn(const auto& list, const Target* target) {
+    return std::ranges::any_of(list, [=](const auto& one) { return one == target; });
+}
+
+std::vector<Target*> targetsWhere(const TowerHost& host, const std::function<bool(MapPoint)>& test) {
+    std::vector<Target*> found = host.getOtherPlayerData();
+    const std::vector<Target*> blocks = host.getBlocks();
+    found.insert(found.end(), blocks.begin(), blocks.end());
+    std::erase_if(found, [&](Target* target) { return !target->alive() || !target->standsWhere(test); });
+    return found;
+}
+
+/// Those of its sort, foes or obstacles, that can be struck from a place so many points away.
+std::vector<Target*> fellowsAround(const TowerHost& host, const Target& target, Point place, double radius) {
+    std::vector<Target*> found = target.isBlock() ? host.getBlocks() : host.getOtherPlayerData();
+    const MapPoint onMap = MapPoint::fromWindow(place);
+    std::erase_if(found, [&](Target* other) {
+        if (other == &target || !other->alive() || other->getIsBurrowed()) return true;
+        if (!target.isBlock()) return distance(other->getArmaturePosition(), place) > radius;
+        return !other->standsWhere([&](MapPoint cell) { return distance(cell, onMap) <= radius; });
+    });
+    return found;
+}
+}
+
+std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius) {
+    return targetsWhere(host, [=](MapPoint place) { return distance(place, centre) <= radius; });
+}
+
+std::vector<Target*> targetsInCone(const TowerHost& host, MapPoint from, double radius, float centre,
+                                   float width) {
+    return targetsWhere(host, [=](MapPoint place) {
+        return distance(place, from) <= radius
+               && judgeAngleIsInAngle(countAngleForUp(from.inMapLayer(), place.inMapLayer()), centre, width);
+    });
+}
+
+void splash(TowerHost& host, const TowerSkill& skill, const Target& struck, Point place, double damage) {
+    if (skill.csv.SpecialEffect != 1) return;
+    for (Target* target : fellowsAround(host, struck, place, skill.getSputteringRange()))
+        target->beAttackByHurt(&host, AttackKind::Basic, damage * skill.csv.SputteringDamage, "");
+}
+
+// --- Projectiles ---
+
+Projectile handShot(TowerHost& host, int hand) {
+    const auto& weapons = host.record.mEquips;
+    const Ref<Armature> figure = weapons.at(size_t(hand) - 1).createBulletEffect();
+    if (figure) figure->play(text("bullet_", host.getLevel()));
+    return {figure ? Ref<Node>(figure) : make<Node>(), weapons[0].csv->BulletSpeed,
+            host.getWayOut(AttackKind::Basic, hand)};
+}
+
+Projectile skillShot(TowerHost& host, const TowerSkill& skill) {
+    return {createCCSEffect(skill.csv.BulletEffect), skill.csv.BulletSpeed, host.getWayOut(skill.kind())};
+}
+
+namespace {
+void prepare(const TowerHost& host, const Projectile& projectile, float angle) {
+    projectile.figure->setScale(host.getScaleFactor());
+    projectile.figure->setPosition(projectile.from);
+    projectile.figure->setRotation(angle);
+}
+}
+
+void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
+                std::function<void(Target&)> land) {
+    const Ref<Target> target = host.getTarget();
+    if (!target) return;
+    const Point aim = target->getArmaturePosition();
+    prepare(host, projectile, countAngleForUp(projectile.from, aim));
+    host.arena.bullets.fly(
+        projectile.figure, aim, projectile.secondsPerCell,
+        [host = Ref(&host), target, aim, flying = skill.csv.IsSkyOrGround, land = std::move(land)] {
+            if (Target* struck = host->targetOnArrival(*target, aim, flying)) land(*struck);
+        });
+}
+
+void straightShot(TowerHost& host, const Projectile& projectile, float angle, double interval,
+                  std::function<bool(Point at)> pass) {
+    prepare(host, projectile, angle);
+    const Size screen = engine().window();
+    const float turn = angle * float(M_PI / 180);
+    const Point end = projectile.from + Point{std::sin(turn), std::cos(turn)} * screen.height;
+    host.arena.bullets.fly(projectile.figure, end, projectile.secondsPerCell, [] {});
+    projectile.figure->every(interval, [host = Ref(&host), shot = projectile.figure.get(), screen,
+                                        pass = std::move(pass)](double) {
+        const Point at = shot->position();
+        if (!Rect{0, 0, screen.width, screen.height}.contains(at) || !pass(at)) shot->remove();
+    });
+}
+
+void piercingShot(TowerHost& host, const Projectile& projectile, float angle, double interval, float taller,
+                  std::function<Struck(Target&)> hit) {
+    straightShot(
+        host, projectile, angle, interval,
+        [&host, taller, hit = std::move(hit), struck = std::vector<Ref<Target>>()](Point at) mutable {
+            const auto strikeAll = [&](const std::vector<Target*>& targets, float height) {
+                for (Target* target : targets) {
+                    const Rect box = target->getRect();
+                    if (target->alive() && !isIn(struck, target)
+                        && Rect{box.x, box.y - height / 2, box.width, box.height + height}.contains(at)
+                        && hit(*target))
+                        struck.emplace_back(target);
+                }
+            };
+            strikeAll(host.getOtherPlayerData(), taller);
+            strikeAll(host.getBlocks(), 0);
+            return true;
+        });
+}
+
+// --- Chain ---
+
+Ref<EffectArmature> drawBolt(TowerHost& host, const TowerSkill& skill, Point from, Point to,
+                             MovementCallback callback) {
+    const auto bolt = createCCSEffect(skill.csv.BulletEffect, {}, std::move(callback));
+    bolt->setAnchor({0.5f, 0});
+    bolt->setPosition(from);
+    bolt->setRotation(countAngleForUp(from, to));
+    bolt->setScale(host.getScaleFactor(), distance(from, to) / CELL);
+    host.arena.bullets.layer->add(bolt);
+    return bolt;
+}
+
+namespace {
+/// It lives in the bolts that still play.
+struct Chain : Object {
+    Chain(TowerHost& itsHost, const TowerSkill& itsSkill, double itsReach,
+          std::function<void(Target&, Struck)> itsAfter)
+        : host(&itsHost), skill(itsSkill), reach(itsReach), after(std::move(itsAfter)),
+          left(int(itsSkill.csv.ChainNumber)) {}
+
+    Ref<TowerHost> host;
+    const TowerSkill& skill;
+    const double reach;
+    const std::function<void(Target&, Struck)> after;
+    int left; ///< strikes
+    double factor = 1;
+    std::vector<Ref<Target>> struck{};
+    std::vector<Weak<Node>> bolts{};
+
+    void jump(Point from, Target& target) {
+        const Point to = target.getArmaturePosition();
+        bolts.emplace_back(drawBolt(*host, skill, from, to,
+                                    [chain = Ref(this), target = Ref(&target), to, landed = false](
+                                        Armature&, Movement movement, const std::string&) mutable {
+                                        if (movement != Movement::Start && !std::exchange(landed, true))
+                                            chain->land(target, to);
+                                    }));
+        engine().events.send("GuildMessageUseSkill");
+    }
+
+    void land(const Ref<Target>& target, Point place) {
+        --left;
+        if (target->alive()) {
+            Hit hit = hitOf(*host, skill);
+            hit.factor = std::max(factor, 0.0);
+            after(*target, target->beAttacked(hit));
+        }
+        struck.push_back(target);
+        factor -= 0.15;
+        if (left > 0)
+            for (Target* next : fellowsAround(*host, *target, place, reach))
+                if (!isIn(struck, next)) return jump(place, *next);
+        for (const auto& bolt : bolts)
+            if (bolt) bolt->remove();
+    }
+};
+}
+
+void chain(TowerHost& host, const TowerSkill& skill, Target& first, double reach,
+           std::function<void(Target&, Struck)> after) {
+    const auto made = make<Chain>(host, skill, reach, std::move(after));
+    made->jump(host.getWayOut(skill.kind()), first);
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include "src/battle/extras/BulletLayer.h"
+#include "src/battle/towers/TowerHost.h"
+#include "src/frame/Effects.h"
+
+/// The ways to strike that the characters share. What flies goes on when its character is gone; it ends with
+/// the battle.
+
+/// The plain hit of a skill.
+Hit hitOf(TowerHost& host, const TowerSkill& skill);
+
+/// Strikes someone. A character that has felled its target looks for another.
+Struck strike(TowerHost& host, Target& target, const Hit& hit);
+
+/// Fills the power of a character whose active skill has found nothing to strike.
+inline void refundPower(TowerHost& host) { host.increasePower(100'000); }
+
+// --- Areas: foes first, then obstacles --------------------------------------------------------------------
+
+std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius);
+/// Angles are degrees, 0 is up.
+std::vector<Target*> targetsInCone(const TowerHost& host, MapPoint from, double radius, float centre,
+                                   float width);
+
+/// Hurts those around a place where someone has been struck, if the skill splashes: foes around a foe,
+/// obstacles around an obstacle.
+void splash(TowerHost& host, const TowerSkill& skill, const Target& struck, Point place, double damage);
+
+// --- Projectiles -----------------------------------------------------------------------------------------
+
+/// What flies, and where it begins. The figure looks up where it is not turned.
+struct Projectile {
+    Ref<Node> figure;
+    double secondsPerCell;
+    Point from;
+};
+/// That of the main hand or the off-hand (2), with the look of the build level.
+Projectile handShot(TowerHost& host, int hand = 1);
+/// That of a skill.
+Projectile skillShot(TowerHost& host, const TowerSkill& skill);
+
+/// Flies to where the target is now, and calls back with whom it strikes there: the target wherever it has
+/// gone, or someone beside its place if it has fallen.
+void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
+                std::function<void(Target&)> land);
+
+/// Flies in a direction until it leaves the screen. Every so often it calls back with its place in the
+/// window; false ends it.
+void straightShot(TowerHost& host, const Projectile& projectile, float angle, double interval,
+                  std::function<bool(Point at)> pass);
+
+/// The same through all that it touches. Each target is struck once; one that no hit has reached is tried
+/// again. So much is added to the height of bodies.
+void piercingShot(TowerHost& host, const Projectile& projectile, float angle, double interval, float taller,
+                  std::function<Struck(Target&)> hit);
+
+/// Lightning from target to target, a little weaker each time. It jumps to foes only, or to obstacles only,
+/// as far as `reach` points.
+void chain(TowerHost& host, const TowerSkill& skill, Target& first, double reach,
+           std::function<void(Target&, Struck)> after);
+/// One bolt of it, that strikes nothing.
+Ref<EffectArmature> drawBolt(TowerHost& host, const TowerSkill& skill, Point from, Point to,
+                             MovementCallback callback);

@@ -1,0 +1,18 @@
+#include "src/battle/kinds/TowerKind.h"
+
+#include "src/battle/kinds/Kinds.h"
+#include "src/battle/towers/TowerHost.h"
+
+namespace {
+using Constructor = std::unique_ptr<TowerKind> (*)(TowerHost&);
+const std::map<int, Constructor> KINDS = {
+    {1, createOnionTower}, {2, createMushroomTower}, {3, createBroccoliTower}, {4, createPeanutTower}};
+}
+
+bool TowerKind::exists(int type) { return KINDS.contains(type); }
+std::unique_ptr<TowerKind> TowerKind::create(TowerHost& host) { return KINDS.at(host.csv().Type)(host); }
+
+bool TowerKind::beginSkill() {
+    mHost.skill(AttackKind::Active).skillAttack(mHost);
+    return true;
+}

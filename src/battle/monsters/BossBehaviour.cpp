@@ -1,0 +1,3 @@
+#include "src/battle/monsters/BossBehaviour.h"
+
+Ref<BossBehaviour> BossBehaviour::create(Monster&) { return nullptr; }

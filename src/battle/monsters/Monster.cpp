@@ -1,0 +1,443 @@
+#include "src/battle/monsters/Monster.h"
+
+#include "engine/Engine.h"
+#include "src/account/Account.h"
+#include "src/battle/Battle.h"
+#include "src/battle/BattleMarks.h"
+#include "src/battle/Formula.h"
+#include "src/battle/GameMap.h"
+#include "src/battle/extras/BulletLayer.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/towers/TowerBuffSkill.h"
+#include "src/battle/towers/TowerMng.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Config.h"
+#include "src/frame/Global.h"
+#include "src/tables/Tables.h"
+
+namespace {
+/// Mummies rise again as another monster when they die.
+const std::map<std::string, std::string> MUMMIES = {{"M00216", "M00217"},
+                                                    {"M00218", "M00219"},
+                                                    {"M00207", "M00201"},
+                                                    {"M00208", "M00202"},
+                                                    {"M00209", "M00203"}};
+
+/// Effects of hits that show that one kind of attack does nothing.
+std::string physicalHitEffect(const std::string& id) {
+    return id == "M00216" || id == "M00218" ? "Invincible_Hit" : "";
+}
+std::string magicHitEffect(const std::string& id) {
+    return id == "M00217" || id == "M00219" ? "Invincible_Hit02" : "";
+}
+
+/// What the type of the tower does to monsters with this trait; null when nothing. Only basic attacks do it.
+const RestrainRow* counterOf(int trait, const Hit& hit) {
+    if (!trait || hit.kind != AttackKind::Basic) return nullptr;
+    return tables().Restrain.find({trait, hit.attacker->csv().Type});
+}
+
+/// While battles are debugged, damage and scores rise as numbers.
+void showNumber(Node& layer, Point place, double number) {
+    if (config().mDebugMode != 1) return;
+    const Ref<Layout> shown = loadEffect(CCBResource::Effect::MONEY);
+    shown->get<Label>("MoneyTTF").setText(text(std::floor(number)));
+    shown->setPosition(place);
+    layer.add(shown);
+}
+}
+
+Monster::Monster(Battle& itsBattle, const MonsterRow& row, int path, int point, int hpLevel, double hpRate)
+    : battle(itsBattle), csv(row), mHpLevel(hpLevel), mHpRate(hpRate), mMaxHp(row.hp(hpLevel) * hpRate),
+      way(*itsBattle.map, path, point), mDisplay(make<MonsterDisplay>(*this, itsBattle.monsters->layers)),
+      mHp(mMaxHp) {
+    for (const MonsterSkillRow* skill : row.skills()) {
+        const bool scheduled = skill->Trigger == SkillTrigger::Schedule;
+        mSkills.push_back(
+            {skill, skill->FirstCoolDown + (scheduled ? battle.random.real() * skill->TriggerData : 0)});
+    }
+    // Sandworms come under the ground.
+    mBurrowed = csv.ID == "M00210" || csv.ID == "M00211" || csv.ID == "M00212";
+    refreshStats();
+    mDisplay->setPosition(getPosition());
+}
+
+void Monster::update(double seconds) {
+    if (const auto schedule = mSkillSchedule) schedule(seconds);
+    if (mDeleted) return;
+    if (const double base = monsterSpeed(csv.MoveSpeedLevel); base > 0)
+        mDisplay->updateAnimationSpeedScale(seconds, mStats.mCurrentSpeed / base);
+    if (!alive()) return; // a skill plays its death
+
+    if (canMove()) walk(seconds);
+    mNotAttackedTime += seconds;
+    for (size_t i = 0; i < mSkills.size(); ++i) {
+        const MonsterSkillRow& skill = *mSkills[i].mSkillCsv;
+        mSkills[i].mCoolDown -= seconds;
+        if (skill.Trigger == SkillTrigger::Schedule
+            || (skill.Trigger == SkillTrigger::BelowHp && mHp / mMaxHp < skill.TriggerData)
+            || (skill.Trigger == SkillTrigger::NotAttacked && mNotAttackedTime > skill.TriggerData))
+            useSkill(i);
+    }
+    buffs.update(seconds);
+}
+
+// --- Way ---
+
+void Monster::setAllPosition(MapPoint place) {
+    way.mPos = place;
+    if (mDisplay) mDisplay->setPosition(place);
+}
+
+MapPoint Monster::getDisplayPosition() const {
+    return mDisplay ? mDisplay->getPosition() : MapPoint{-1000, -1000};
+}
+
+Rect Monster::getRect() const { return mDisplay ? mDisplay->getRect() : Rect{-1000, -1000, 0, 0}; }
+
+Direction Monster::GetMoveDirection() const {
+    return mWander && !mWander->forward ? way.mBackDirection : way.mMoveDirection;
+}
+
+void Monster::walk(double seconds) {
+    const double distance = mStats.mCurrentSpeed * seconds;
+    if (mWander)
+        wander(distance);
+    else if (mIsFearBack)
+        moveBack(distance);
+    else
+        moveForward(distance);
+}
+
+void Monster::wander(double distance) {
+    Wander& fear = *mWander;
+    if (fear.left > 0) {
+        distance = std::min(distance, fear.left);
+        fear.left -= distance;
+        return fear.forward ? moveForward(distance) : moveBack(distance);
+    }
+    // So far behind or ahead of the place where the fear began it turns again.
+    const double turn = double(battle.random.range(1, int64_t(fear.range))) * (fear.forward ? -1 : 1);
+    fear.left = std::abs(turn - fear.centre);
+    fear.centre = turn;
+    fear.forward = !fear.forward;
+    showWalk();
+}
+
+void Monster::moveForward(double distance) {
+    if (mDeleted) return;
+    const bool goesOn = way.moveForward(distance, [this] { showWalk(); });
+    mDisplay->setPosition(getPosition());
+    if (!goesOn) leak();
+}
+
+void Monster::moveBack(double distance) {
+    if (mDeleted) return;
+    way.moveBack(distance, [this] { showWalk(); });
+    mDisplay->setPosition(getPosition());
+}
+
+void Monster::pushBack(double distance) {
+    if (mBoss) exeBreakFunc();
+    moveBack(distance);
+}
+
+bool Monster::isNextGrid(int cell) const {
+    const Grid* next = battle.map->getPathGrid(way.mPath, way.mCurPoint);
+    return next && next->getID() == cell;
+}
+
+void Monster::leak() {
+    remove();
+    account().game.miss_mon.push_back(csv.ID);
+    battle.terminal->onHurt(csv.Cost);
+}
+
+void Monster::continueMoving(const std::string& animation) {
+    if (mDeleted) return;
+    mStopMove = std::max(mStopMove - 1, 0);
+    mDisplay->playAnimation(animation, way.mMoveDirection);
+}
+
+bool Monster::canMove(int allowedStops) const {
+    return mStopMove <= allowedStops && !mAnimationStopMove && !buffs.checkForbidMove();
+}
+
+void Monster::bounce(float height, AttackKind source) {
+    if (isBoss() && source != AttackKind::Trigger) return;
+    if (takeOff()) mDisplay->bounce(height, [this] { land(); });
+}
+
+void Monster::moveup(double hold, float height, bool flip) {
+    if (takeOff()) mDisplay->moveup(hold, height, flip, [this] { land(); });
+}
+
+bool Monster::takeOff() {
+    if (!alive() || mIsBouncing) return false;
+    if (mBoss && !buffs.checkBreakInteraction()) mBoss->doBreak();
+    stopMoving();
+    exeBreakFunc();
+    return mIsBouncing = true;
+}
+
+void Monster::land() {
+    continueMoving();
+    mIsBouncing = false;
+}
+
+// --- Skills ---
+
+bool Monster::canUseSkill() const {
+    return !mDeleted && !mDieFly && !mIsBouncing && !mIsInteractionBlock && !buffs.checkForbidSkill();
+}
+
+bool Monster::useSkill(size_t slot, const std::function<void()>& done) {
+    if (mSkillSchedule || !mSkillFuncList.empty() || !canUseSkill()) return false;
+    if (slot >= mSkills.size() || mSkills[slot].mCoolDown > 0) return false;
+    const MonsterSkillRow& skill = *mSkills[slot].mSkillCsv;
+    if (mBoss && !mBoss->canUseSkill(skill.ID)) return false;
+    if (!useMonsterSkill(*this, skill, done)) return false;
+    if (slot < mSkills.size()) {
+        const bool scheduled = skill.Trigger == SkillTrigger::Schedule;
+        mSkills[slot].mCoolDown = skill.CoolDown + (scheduled ? battle.random.real() * skill.TriggerData : 0);
+    }
+    return true;
+}
+
+bool Monster::useSkills(SkillTrigger trigger, const std::function<void()>& done) {
+    for (size_t i = 0; i < mSkills.size(); ++i)
+        if (mSkills[i].mSkillCsv->Trigger == trigger && useSkill(i, done)) return true;
+    return false;
+}
+
+namespace {
+void runAll(std::vector<std::function<void()>>& list) {
+    for (const auto& function : std::exchange(list, {})) function();
+}
+}
+
+void Monster::exeSkillFunc() {
+    runAll(mSkillFuncList);
+    battle.towers->judgeWhetherSilent(*this);
+}
+
+void Monster::exeBreakFunc() { runAll(mBreakFuncList); }
+
+// --- Life ---
+
+void Monster::refreshStats() {
+    mStats = {.mSpeedLv = csv.MoveSpeedLevel,
+              .mPDefenceLv = double(csv.PDefLevel),
+              .mMDefenceLv = double(csv.MDefLevel),
+              .mDodgeLv = double(csv.dodge(mHpLevel)),
+              .mIsFlight = csv.IsFlight,
+              .mIsBurrowed = mBurrowed,
+              .mPHitEffect = physicalHitEffect(csv.ID)};
+    buffs.change(mStats);
+}
+
+void Monster::propertyChange(const Status& status, AttackKind source) {
+    if (!alive() || (isBoss() && source != AttackKind::Active)) return;
+    buffs.create(status);
+}
+
+void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill) {
+    if (!alive()) return;
+    buffs.create({.property = skill.BuffProperty,
+                  .value = skill.Delta,
+                  .duration = skill.Duration + battle.random.real() * skill.DurationRand,
+                  .tag = tag,
+                  .effect = skill.TargetEffect,
+                  .interval = skill.Interval,
+                  .startAnimation = skill.BuffStartAnimation,
+                  .animation = skill.BuffAnimation,
+                  .endAnimation = skill.BuffEndAnimation,
+                  .endsEffect = skill.DurationType == "Pesist"});
+    mDisplay->attachCCSEffect(skill.TargetEffect03);
+}
+
+void Monster::heal(double percent, const std::string& effect) {
+    if (!alive()) return;
+    mDisplay->attachCCSEffect(effect);
+    mHp = std::min(mHp + mMaxHp * percent / 100, mMaxHp);
+    showHp();
+}
+
+Struck Monster::beAttacked(const Hit& hit) {
+    if (!alive()) return {};
+    useSkills(SkillTrigger::Attacked);
+    if (!alive() || mStats.mIsBurrowed) return {};
+
+    Attacker& tower = *hit.attacker;
+    const Attack attack = tower.getAtt(hit.kind, hit.strike);
+    double factor = hit.factor;
+    const HitResult roll = rollHit(hit, factor);
+    double damage = factor
+                    * Formula::Damage(battle.random, attack, mStats.mPDefenceLv, mStats.mMDefenceLv, roll,
+                                      battle.entry.hurtFactor);
+    if (tower.csv().BulletType == 1) damage *= mStats.mRopedPercent;
+    if (const RestrainRow* counter = counterOf(csv.BeiKe, hit)) damage *= counter->Damage;
+    tower.increasePower(mStats.mAddPower);
+    mHp -= damage;
+    showNumber(*battle.top, getPosition().inWindow(), damage);
+    if (roll == HitResult::Miss) {
+        engine().audio.playEffect("sound/effectsound/sound_miss.mp3");
+        mDisplay->attachCCBEffect(CCBResource::Effect::HIT_MISS, "HitResult");
+        return {Struck::None, roll};
+    }
+    if (roll == HitResult::Critical)
+        mDisplay->attachCCBEffect(CCBResource::Effect::HIT_CRITICAL, "HitResult", damage);
+    else if (!hit.popup.empty())
+        mDisplay->attachCCBEffect(hit.popup, "HitResult", damage);
+    showHit(hit, attack);
+
+    if (mHp > 0) {
+        mDisplay->flinch();
+        showHp();
+        mNotAttackedTime = 0;
+        if (const RestrainRow* stun = counterOf(csv.XuanYun, hit);
+            stun && battle.random.real() <= stun->Damage)
+            applyBuff(tables().TowerBuff.at("TB00706"), AttackKind::Active, tower, battle.random, *this);
+        if (const RestrainRow* cure = counterOf(csv.KeBuff, hit)) buffs.clearBuff(cure->BuffProperty);
+        return {Struck::Alive, roll, damage};
+    }
+    killed(hit.kind, &tower);
+    if (hit.kind != AttackKind::Active) tower.increasePower(tables().globalCsv.at(1).PowerKill);
+    mKillerPower = tower.power();
+    die(hit.killFly);
+    return {Struck::Killed, roll, damage};
+}
+
+HitResult Monster::rollHit(const Hit& hit, double& factor) {
+    const bool weak = mHp <= 0.2 * mMaxHp;
+    const bool afraid = mWander || mIsFearBack;
+    HitResult roll;
+    if (hit.kind == AttackKind::Active) {
+        roll = HitResult::Hit;
+    } else if (mStats.mForceCrit || (hit.critMode == CritMode::OnWeak && weak)
+               || (hit.critMode == CritMode::OnAfraid && afraid)) {
+        roll = HitResult::Critical;
+    } else {
+        const auto [chance, critical] =
+            hit.attacker->getAttAttri(hit.kind, mStats.mIsFlight == FlightType::Flying);
+        roll = Formula::Hit(battle.random, chance, mStats.mDodgeLv, critical);
+        if (hit.critMode == CritMode::OnWeak) factor = 1;
+    }
+    if (roll == HitResult::Critical) factor += hit.critBonus;
+    return roll;
+}
+
+void Monster::showHit(const Hit& hit, Attack attack) {
+    const std::string magic = magicHitEffect(csv.ID);
+    const bool kills = mHp <= 0;
+    if (!magic.empty() && attack.magic > 0)
+        mDisplay->attachCCSEffect(magic);
+    else if (!mStats.mPHitEffect.empty() && attack.physical > 0)
+        mDisplay->attachCCSEffect(mStats.mPHitEffect);
+    else if (hit.killFly && kills)
+        engine().audio.playEffect("music/Star_Hit.mp3");
+    else
+        mDisplay->attachCCSEffect(kills && !hit.killEffect.empty() ? hit.killEffect : hit.effect);
+}
+
+Struck Monster::beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
+                               const std::string& effect) {
+    if (!alive()) return {};
+    useSkills(SkillTrigger::Attacked);
+    if (!alive()) return {};
+    if (mStats.mIsBurrowed && !isBoss() && kind != AttackKind::Tool) return {};
+
+    mHp -= damage;
+    showNumber(*battle.top, getPosition().inWindow(), damage);
+    mDisplay->attachCCSEffect(effect);
+    if (mHp > 0) {
+        showHp();
+        return {Struck::Alive, HitResult::Hit, damage};
+    }
+    killed(kind, attacker);
+    die();
+    return {Struck::Killed, HitResult::Hit, damage};
+}
+
+void Monster::killed(AttackKind kind, Attacker* attacker) {
+    const MapPoint here = getDisplayPosition();
+    const auto around = [&](const MonsterStats::Spread& spread, auto reach) {
+        if (spread.range <= 0) return;
+        for (Monster& other : *battle.monsters)
+            if (&other != this && other.alive() && distance(other.getDisplayPosition(), here) <= spread.range)
+                reach(other);
+    };
+    const MonsterStats::Spread blast = mStats.mDelayBoom, silence = mStats.mNoSkill;
+    if (blast.range > 0)
+        createCCSEffectWithPoint(*battle.bullets->layer, here.inWindow(), blast.effect, {}, removeAtEnd);
+    around(blast, [&](Monster& other) { other.beAttackByHurt(nullptr, kind, blast.amount, ""); });
+    around(silence, [&](Monster& other) {
+        other.propertyChange({.property = "NoSkill",
+                              .value = -1,
+                              .duration = silence.amount,
+                              .tag = csv.ID + "NoSkill",
+                              .effect = silence.effect},
+                             AttackKind::Trigger);
+    });
+    if (attacker || kind == AttackKind::Tool)
+        account().game.addKillMonster(attacker ? attacker->csv().ID : "ZD", csv);
+}
+
+void Monster::die(int killFly) {
+    if (std::exchange(mDying, true)) return;
+    stopMoving();
+    const auto finish = [this] { remove(true); };
+    const auto mummy = MUMMIES.find(csv.ID);
+    if (killFly) {
+        mDeleted = true;
+        mDisplay->killFly(killFly, finish);
+    } else if (useSkills(SkillTrigger::Die, finish)) {
+        mBreakFuncList.push_back(finish); // broken off, it is over at once
+    } else if (mummy != MUMMIES.end()) {
+        mDeleted = true;
+        mDisplay->playAnimation("Del", Direction::None, finish);
+        mDisplay->updateAnimationSpeedScale(0, 1);
+        mFrameCbFunc = [this, risen = mummy->second] {
+            battle.monsters->spawnMonsterWithPosition(risen, way.mMoveDirection, way.mPath, way.mCurPoint,
+                                                      getPosition(), mHpLevel, mHpRate);
+        };
+    } else {
+        finish();
+    }
+}
+
+void Monster::remove(bool killed) {
+    if (std::exchange(mRemoved, true)) return;
+    mDeleted = true;
+    const std::string animation = killed && mBoss ? mBoss->dieAnimation() : "";
+    if (animation.empty())
+        leave(killed);
+    else
+        mDisplay->playAnimation(animation, way.mMoveDirection, [=, this] { leave(killed); });
+}
+
+void Monster::leave(bool killed) {
+    battle.monsters->removeMonster(*this, killed);
+    mBoss = nullptr;
+    mSkills.clear();
+    mSkillSchedule = {};
+    buffs.discard();
+    exeBreakFunc();
+    const Ref<MonsterDisplay> display = std::exchange(mDisplay, nullptr);
+    display->detach(killed);
+    if (killed) pay(*display);
+}
+
+void Monster::pay(const MonsterDisplay& display) {
+    display.showDeath(getPosition(), isGiveMoney);
+    if (const int gold = isGiveMoney ? csv.GetMoney * (mStats.mSavingPot ? 2 : 1) : 0) {
+        battle.gold += gold;
+        showMoney(*battle.under, getPosition().inMapLayer(), gold);
+    }
+    const int score =
+        Formula::CalcScore4OneMonster(csv.HP, mStats.mSpeedLv, mStats.mPDefenceLv, mStats.mMDefenceLv,
+                                      mStats.mIsFlight == FlightType::Flying, mKillerPower);
+    battle.score += score;
+    showNumber(*battle.top, Global::centerPoint(), score);
+}

@@ -1,0 +1,158 @@
+#pragma once
+#include "src/battle/Target.h"
+#include "src/battle/monsters/BossBehaviour.h"
+#include "src/battle/monsters/MonsterBuff.h"
+#include "src/battle/monsters/MonsterDisplay.h"
+#include "src/battle/monsters/MonsterSkill.h"
+
+class Battle;
+
+/// A monster on its way to the goal. Only the MonsterManager makes them.
+///
+/// It dies once: from the blow that takes its last life nothing can hurt it any more, but it stays on the
+/// field until its death has been played.
+class Monster : public Target {
+public:
+    Monster(Battle& battle, const MonsterRow& row, int path, int point, int hpLevel, double hpRate);
+
+    Battle& battle;
+    const MonsterRow& csv;
+    const int UUID = ++sLastUUID; ///< grows from monster to monster
+    const int mHpLevel;           ///< what it came with; those that it calls get the same
+    const double mHpRate;
+    const double mMaxHp;
+
+    /// One step of the battle.
+    void update(double seconds);
+
+    // --- Life ------------------------------------------------------------------------------------------
+
+    bool alive() const override { return !mDeleted && mHp > 0; }
+    /// Whether it is leaving the field, or has left it.
+    bool getDieFlag() const { return mDeleted || mDieFly; }
+    double getHp() const { return mHp; }
+    const MonsterStats& stats() const { return mStats; }
+
+    /// A hit by a tower: chance, defences, and what statuses make of it.
+    Struck beAttacked(const Hit& hit) override;
+    Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
+                          const std::string& effect) override;
+    void heal(double percent, const std::string& effect);
+    /// Plays its death and takes it off the field; -1 or 1: it flies off to the left or right.
+    void die(int killFly = 0);
+    /// Takes it off the field. Kills are paid.
+    void remove(bool killed = false);
+    /// It has got through: the goal loses life.
+    void leak();
+    bool isGiveMoney = true; ///< false for one that an obstacle has swallowed
+    bool mDieFly = false;    ///< a trap throws it to its death
+
+    // --- Statuses --------------------------------------------------------------------------------------
+
+    /// Gives it a status. Bosses only take those of tower skills, tools and traps, AttackKind::Active.
+    void propertyChange(const Status& status, AttackKind source) override;
+    /// The status that a skill of monsters gives.
+    void propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill);
+    bool takesBuff(const TowerBuffRow& buff, AttackKind source) const override {
+        return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
+    }
+    bool buffExist(std::string_view property) const override { return buffs.isExistBuff(property); }
+    void clearBuff(std::string_view property) override { buffs.clearBuff(property); }
+    int getSlowType() const override { return csv.JianSu; }
+    bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
+    bool isBoss() const override { return csv.Type == MonsterType::Boss; }
+    MonsterBuff buffs{*this};
+    /// Computes the stats afresh.
+    void refreshStats();
+
+    // --- Place and way ---------------------------------------------------------------------------------
+
+    PathWalk way;
+    MapPoint getPosition() const override { return way.mPos; }
+    void setAllPosition(MapPoint place);
+    /// The middle of its body, on the map and in the window; far outside once it is gone.
+    MapPoint getDisplayPosition() const;
+    Point getArmaturePosition() const override { return getDisplayPosition().inWindow(); }
+    Rect getRect() const override;
+    /// Where it looks.
+    Direction GetMoveDirection() const;
+
+    void moveForward(double distance);
+    void moveBack(double distance);
+    /// A push back, which also breaks off what a boss is doing.
+    void pushBack(double distance);
+    /// Whether it walks towards this cell.
+    bool isNextGrid(int cell) const;
+
+    /// Stands until each stop has been followed by a continueMoving(), which plays this animation or the
+    /// walk.
+    void stopMoving() { ++mStopMove; }
+    void continueMoving(const std::string& animation = "");
+    bool canMove(int allowedStops = 0) const;
+
+    /// In fear it runs to and fro around the place where it was frightened, or just back.
+    struct Wander {
+        double range;      ///< points that it gets away at most
+        double centre = 0; ///< how far it is ahead of that place when it turns next
+        double left = 0;   ///< points until then
+        bool forward = true;
+    };
+    std::optional<Wander> mWander;
+    bool mIsFearBack = false;
+
+    void bounce(float height, AttackKind source) override; ///< bosses only by a trigger skill
+    void moveup(double hold, float height, bool flip = false) override;
+    bool isBouncing() const override { return mIsBouncing; }
+
+    // --- Skills ----------------------------------------------------------------------------------------
+
+    bool canUseSkill() const;
+    /// The skill in progress is complete, or is broken off.
+    void exeSkillFunc();
+    void exeBreakFunc();
+    std::vector<SkillSlot> mSkills;
+    std::function<void(double seconds)> mSkillSchedule;                ///< called in every step of a wind-up
+    std::vector<std::function<void()>> mSkillFuncList, mBreakFuncList; ///< what is left to do then
+    std::function<void()> mFrameCbFunc; ///< called once, at the next "onEffect" of the body
+    bool isCaster = false;              ///< plays the animation of a skill
+
+    Ref<BossBehaviour> mBoss;         ///< null for most
+    bool mIsInteractionBlock = false; ///< a boss is busy with an obstacle
+
+    // --- Look ------------------------------------------------------------------------------------------
+
+    Ref<MonsterDisplay> mDisplay; ///< null once it has left the field
+    std::string mMoveAnim = "Move";
+    bool mAnimationStopMove = false; ///< it stands during a part of its animation
+    void beSkillSelected() override { mDisplay->changeColor({255, 48, 48, 128}); }
+    void resetColor() override { mDisplay->resetColor(); }
+
+private:
+    friend class MonsterManager;
+    void walk(double seconds);
+    void wander(double distance);
+    /// Shows the walk towards where it goes now.
+    void showWalk() { mDisplay->playAnimation("", GetMoveDirection()); }
+    bool useSkill(size_t slot, const std::function<void()>& done = {});
+    bool useSkills(SkillTrigger trigger, const std::function<void()>& done = {});
+    bool takeOff();
+    void land();
+    /// May change the factor of the damage.
+    HitResult rollHit(const Hit& hit, double& factor);
+    void showHit(const Hit& hit, Attack attack);
+    void killed(AttackKind kind, Attacker* attacker);
+    void leave(bool killed);
+    void pay(const MonsterDisplay& display);
+    void showHp() const { mDisplay->setHp(mHp / mMaxHp); }
+
+    static inline int sLastUUID = 0;
+    MonsterStats mStats;
+    double mHp;
+    bool mDeleted = false; ///< from the moment its removal begins
+    bool mDying = false, mRemoved = false;
+    int mStopMove = 0;
+    bool mIsBouncing = false;
+    bool mBurrowed = false;      ///< since its birth
+    double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
+    double mKillerPower = 0;
+};

@@ -1,0 +1,446 @@
+#include "src/battle/monsters/MonsterDisplay.h"
+
+#include "base/Log.h"
+#include "engine/Engine.h"
+#include "engine/Sprite.h"
+#include "src/battle/monsters/Monster.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Global.h"
+#include "src/tables/Tables.h"
+
+namespace {
+constexpr float BODY_Z = 3000; ///< less its y, so that the lower one on the screen is in front
+enum { SWING = 1, SHAKE };     ///< tags of endless motions
+constexpr double FLINCH = 0.18, PALE = 0.06;
+
+bool isSideways(Direction direction) { return direction == Direction::Left || direction == Direction::Right; }
+}
+
+MonsterLayers::MonsterLayers(Node& under) {
+    int z = Global::UNDER_ZORDER_MONSTER_SHADOW;
+    for (Ref<Node>* layer : {&shadows, &backEffects, &bodies, &frontEffects, &bars}) {
+        *layer = make<Node>();
+        under.add(*layer, z++);
+    }
+}
+
+MonsterDisplay::MonsterDisplay(Monster& monster, const MonsterLayers& layers)
+    : mMonster(&monster), mRow(monster.csv), mLayers(layers), mScale(float(mRow.Scale)),
+      mGait(0.88 + 0.24 * engine().looks.real()), mShadow(load(CCBResource::Effect::SHADOW_MONSTER)),
+      mBar(load<HpBar>(CCBResource::Effect::HPBAR_MONSTER)) {
+    mShadow->setScale(mScale);
+    layers.shadows->add(mShadow);
+
+    if (!engine().armatures.exists(mRow.ModelID)) engine().armatures.load(mRow.ModelFile);
+    mBody = make<Armature>(mRow.ModelID);
+    mBody->setScale(mScale);
+    mBody->onFrame([this](Bone&, const std::string& event, int, int) { onFrame(event); });
+    layers.bodies->add(mBody, BODY_Z);
+
+    mBar->setScale(mScale);
+    mBar->setVisible(false);
+    layers.bars->add(mBar);
+}
+
+void MonsterDisplay::detach(bool killed) {
+    mMonster = nullptr;
+    mBody->onMovement({});
+    mBody->onFrame({});
+    mShadow->remove();
+    killed && mBody->visible() ? burst() : mBody->remove();
+    mBar->remove();
+    if (mMorph) mMorph->remove();
+    for (const auto& [file, extra] : mExtras)
+        if (extra) extra->remove();
+    detachCCBEffect("Target");
+    sweep();
+}
+
+void MonsterDisplay::burst() {
+    const float x = mBody->scaleX(), y = mBody->scaleY();
+    mBody->stopActions();
+    mBody->pauseAnimation();
+    mBody->setShade(Shade::Overlay);
+    mBody->setColor(WHITE);
+    mBody->run(sequence(scaleTo(0.08, x * 1.35f, y * 0.6f),
+                        together(scaleTo(0.14, x * 0.5f, y * 1.3f), ::moveBy(0.14, {0, 34}), fadeOut(0.14)),
+                        removeNode()));
+}
+
+void MonsterDisplay::showDeath(MapPoint place, bool cloud) const {
+    playSound();
+    if (cloud) mLayers.frontEffects->add(createDieEff(place.inMapLayer()));
+}
+
+void MonsterDisplay::playSound() const {
+    const std::vector<std::string> sounds = splitList(mRow.Sound);
+    if (sounds.empty()) return;
+    const auto drawn = size_t(engine().looks.range(0, int64_t(sounds.size()) - 1));
+    engine().audio.playEffect(text("music/sound_effect/", sounds[drawn], ".mp3"));
+}
+
+void MonsterDisplay::onFrame(const std::string& event) {
+    if (event == "onEffect") {
+        if (const auto call = std::exchange(mMonster->mFrameCbFunc, {})) call();
+    } else if (event == "onStopBegin" || event == "onStopEnd") {
+        mMonster->mAnimationStopMove = event == "onStopBegin";
+    } else if (event == "onSound") {
+        playSound();
+    }
+}
+
+// --- Place ---
+
+MapPoint MonsterDisplay::getPosition() const {
+    const Point feet = shape().position();
+    return {feet.x, feet.y + shape().size().height / 2 * mScale};
+}
+
+Rect MonsterDisplay::getRect() const {
+    const Rect box = shape().bounds();
+    const Point origin = MapPoint::mapOrigin();
+    return {box.x + origin.x, box.y + origin.y, box.width, box.height};
+}
+
+void MonsterDisplay::setPosition(MapPoint place) {
+    const float ground = place.y - Global::MONSTER_SHIFT_Y;
+    const float feet = ground + float(mRow.FlightHeight) - 7.5f;
+    mShadow->setPosition(place.x, ground);
+    mBody->setPosition(place.x, feet);
+    mBody->setZ(BODY_Z - place.y);
+    mBar->setPosition(place.x, feet + mBody->size().height * mScale);
+    if (mMorph) {
+        mMorph->setPosition(place.inMapLayer());
+        mMorph->setZ(BODY_Z - place.y);
+    }
+    placeEffects();
+}
+
+void MonsterDisplay::placeEffects() {
+    for (const Effect& effect : mEffects)
+        if (effect.node) effect.node->setPosition(attachPoint(*effect.row));
+    for (const auto& [key, overlay] : mOverlays)
+        if (overlay) overlay->setPosition(getPosition().inMapLayer());
+    for (const auto& [file, extra] : mExtras)
+        if (extra) extra->setPosition(mMonster->getPosition().inMapLayer());
+}
+
+Point MonsterDisplay::attachPoint(const EffectRow& row) const {
+    switch (row.AttachType) {
+    case AttachPlace::Bone: return mLayers.bodies->fromWindow(getBonePosition(row.AttachBone));
+    case AttachPlace::Center: return getPosition().inMapLayer();
+    case AttachPlace::Top: return shape().position() + Point{0, shape().size().height * mScale};
+    case AttachPlace::Shadow: return mShadow->position();
+    case AttachPlace::Bottom:
+    case AttachPlace::None: break;
+    }
+    return shape().position();
+}
+
+// --- Body ---
+
+const MonsterFacing& MonsterDisplay::facing(Direction direction) const {
+    static const MonsterFacing plain{"", 1, 1};
+    switch (direction) {
+    case Direction::Up: return mRow.up;
+    case Direction::Down: return mRow.down;
+    case Direction::Left: return mRow.left;
+    case Direction::Right: return mRow.right;
+    case Direction::None: break;
+    }
+    return plain;
+}
+
+bool MonsterDisplay::turn(Direction direction) {
+    const MonsterFacing& next = facing(direction);
+    if (mDirection == Direction::None || direction == Direction::None
+        || next.suffix != facing(mDirection).suffix)
+        return false;
+    mBody->resumeAnimation();
+    // Whoever walks up or down goes on looking to the side where it came from.
+    if (direction == mDirection || (isSideways(mDirection) && !isSideways(direction)))
+        face(mBody->scaleX(), mBody->scaleY());
+    else
+        face(mScale * float(next.x), mScale * float(next.y));
+    mDirection = direction;
+    return true;
+}
+
+void MonsterDisplay::face(float x, float y) {
+    mBody->setScale(x, y);
+    for (const Effect& effect : mEffects)
+        if (effect.node) face(*effect.row, *effect.node.get());
+}
+
+void MonsterDisplay::face(const EffectRow& row, EffectArmature& effect) const {
+    const Direction way = mMonster->GetMoveDirection();
+    const float width = std::abs(effect.scaleX());
+    effect.setScale(isSideways(way) && mBody->scaleX() < 0 ? -width : width, effect.scaleY());
+    effect.setRotation(float(way == Direction::Up      ? row.RotateT
+                             : way == Direction::Down  ? row.RotateB
+                             : way == Direction::Right ? row.RotateR
+                                                       : row.RotateL));
+}
+
+void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
+                                   std::function<void()> onEnd) {
+    if (name.empty() && !mFinished && turn(direction)) return;
+    const MonsterFacing& look = facing(direction);
+    const std::string full = (name.empty() ? mMonster->mMoveAnim : name) + look.suffix;
+    if (mBody->playing() && mBody->current() == full && turn(direction)) return;
+
+    face(mScale * float(look.x), mScale * float(look.y));
+    mDirection = direction;
+    mBody->onMovement({});
+    mMonster->mAnimationStopMove = false;
+    mFinished = !mBody->hasAnimation(full);
+    if (!mFinished) {
+        mBody->play(full);
+        mBody->onMovement([this, onEnd = std::move(onEnd)](Armature&, Movement movement, const std::string&) {
+            if (movement == Movement::Complete) mFinished = true;
+            if (onEnd) onEnd();
+        });
+    } else if (onEnd) {
+        logLine("no animation", mRow.ModelID, full);
+        mBody->run(call([this, onEnd = std::move(onEnd)] {
+            onFrame("onEffect");
+            onEnd();
+        }));
+    }
+}
+
+void MonsterDisplay::resumeAnimation() {
+    if (mMonster->buffs.checkForbidAnimation()) return;
+    if (mFinished)
+        playAnimation("", mMonster->way.mMoveDirection);
+    else
+        mBody->resumeAnimation();
+}
+
+void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
+    if (mFlinch > 0) {
+        mFlinch = std::max(0.0, mFlinch - seconds);
+        const float squeeze = 0.2f * float(std::sin(mFlinch / FLINCH * M_PI));
+        mBody->setScale(std::copysign(mScale * (1 + squeeze), mBody->scaleX()), mScale * (1 - squeeze));
+        if (!mTinted && mFlinch < FLINCH - PALE) resetColor();
+    }
+    for (size_t i = mEffects.size(); i-- > 0;) {
+        Effect& effect = mEffects[i];
+        if (effect.row->Type != EffectType::Once && (effect.left -= seconds) <= 0) removeEffect(*effect.row);
+    }
+    // The body moves by actions then.
+    if (mMonster->isBouncing()) placeEffects();
+
+    // Only the walk follows the monster's speed.
+    if (std::string_view(mBody->current()).substr(0, 4) != mMonster->mMoveAnim)
+        speed = 1;
+    else
+        speed *= mGait;
+    if (std::abs(mBody->speed() - speed) >= 0.001) mBody->setSpeed(float(speed));
+}
+
+void MonsterDisplay::tint(Shade shade, Color color) {
+    mTinted = shade != Shade::Normal;
+    mBody->setShade(shade);
+    mBody->setColor(color);
+    if (auto* sprite = dynamic_cast<Sprite*>(mMorph.get())) sprite->setShade(shade);
+    if (auto* figure = dynamic_cast<Armature*>(mMorph.get())) figure->setShade(shade);
+    if (mMorph) mMorph->setColor(color);
+}
+
+void MonsterDisplay::setMorph(bool on, const std::string& effect) {
+    if (on == bool(mMorph)) return;
+    mBody->setVisible(!on);
+    if (!on) {
+        mMorph->remove();
+        mMorph = nullptr;
+        return attachCCSEffect("Shape_Hit");
+    }
+    engine().frames.load("ui/polymorph.plist");
+    if (effect.empty())
+        mMorph = make<Sprite>("polymorph.png");
+    else
+        mMorph = createCCSEffect(effect);
+    mMorph->setPosition(mShadow->position() + Point{-2.5f, Global::MONSTER_SHIFT_Y});
+    mMorph->run(repeatForever(sequence(::moveBy(0.08, {5, 0}), ::moveBy(0.08, {-5, 0}))));
+    mLayers.bodies->add(mMorph, mBody->z());
+}
+
+void MonsterDisplay::showMark(int kind) {
+    removeMark();
+    mMark = loadArmature(kind == 1 ? "Eff/Monster/Stun_E_Hit/Stun_E_Hit.ExportJson"
+                                   : "Eff/Tower/celery/eff_celery_A_Inscription/"
+                                     "eff_celery_A_Inscription.ExportJson");
+    mMark->setScale(2.3f);
+    mMark->setPosition(0, mMark->size().height + 120);
+    mMark->play(0);
+    mBody->add(mMark, BODY_Z);
+}
+
+void MonsterDisplay::removeMark() {
+    if (mMark) mMark->remove();
+    mMark = nullptr;
+}
+
+// --- Motions ---
+
+void MonsterDisplay::lift(double seconds, double hold, float height) {
+    const auto rise = [=](Node& part) {
+        part.run(sequence(::moveBy(seconds, {0, height}), delay(hold), ::moveBy(seconds, {0, -height})));
+    };
+    rise(*mBar);
+    if (mMorph) rise(*mMorph);
+}
+
+void MonsterDisplay::bounce(float height, std::function<void()> onEnd) {
+    const double leg = height / 500;
+    const float before = mBody->scaleX();
+    lift(leg, 0, height);
+    mBody->run(repeatForever(sequence(delay(0.15),
+                                      call([this] { mBody->setScale(-mBody->scaleX(), mBody->scaleY()); }))),
+               SWING);
+    mBody->run(sequence(::moveBy(leg, {0, height}), ::moveBy(leg, {0, -height}), call([=, this] {
+                            mBody->stopAction(SWING);
+                            mBody->setScale(before, mBody->scaleY());
+                            onEnd();
+                        })));
+}
+
+void MonsterDisplay::moveup(double hold, float height, bool flip, std::function<void()> onEnd) {
+    const double leg = height / 500;
+    const auto stand = [=, this](float upright) {
+        return call([=, this] {
+            if (flip) mBody->setScale(mBody->scaleX(), upright * mScale);
+        });
+    };
+    lift(leg, hold, height);
+    mBody->run(sequence(::moveBy(leg, {0, height}), delay(hold), stand(-1), ::moveBy(leg, {0, -height}),
+                        stand(1), call(onEnd)));
+}
+
+std::function<void()> MonsterDisplay::shake() {
+    const Point place = mBody->position();
+    mBody->run(
+        repeatForever(sequence(moveTo(0.08, place - Point{2.5f, 0}), moveTo(0.08, place + Point{2.5f, 0}))),
+        SHAKE);
+    return [body = mBody, place] {
+        body->stopAction(SHAKE);
+        body->setPosition(place);
+    };
+}
+
+void MonsterDisplay::moveBy(Point way) {
+    mBody->run(sequence(::moveBy(0.03, way), ::moveBy(0.03, way * -1)));
+}
+
+void MonsterDisplay::squash(bool on) { mBody->setScale(mBody->scaleX(), on ? mScale / 2 : mScale); }
+
+void MonsterDisplay::flinch() {
+    if (mFlinch > FLINCH / 2) return; // shots that follow each other closely are one
+    mFlinch = FLINCH;
+    if (mTinted) return;
+    changeColor(WHITE);
+    mTinted = false;
+}
+
+void MonsterDisplay::killFly(int direction, std::function<void()> onEnd) {
+    const Point from = mBody->position();
+    const float side = float(direction) * 150;
+    mBody->run(rotateBy(1, 720));
+    mBody->run(
+        sequence(curveTo(1, from + Point{0, 150}, from + Point{2 * side, 300}, from + Point{3 * side, 350}),
+                 call(std::move(onEnd))));
+}
+
+// --- Effects ---
+
+void MonsterDisplay::attachCCSEffect(const std::string& id, std::function<void()> onEffect) {
+    if (id.size() < 2) return;
+    const EffectRow& row = tables().MonsterEffectCsv.at(id);
+    Ref<EffectArmature> effect;
+    if (row.Follow) {
+        removeEffect(row);
+        // An effect that plays once keeps this alive, so that it can take the others along when it goes.
+        const auto once = [self = Ref(this), onEffect = std::move(onEffect)]() mutable {
+            if (!self->mMonster) return;
+            if (const auto call = std::exchange(onEffect, {})) call();
+        };
+        const auto atEnd = [self = Ref(this), &row](Armature&, Movement, const std::string&) {
+            if (row.Type != EffectType::Once) return;
+            self->removeEffect(row);
+            if (!self->mMonster) self->sweep();
+        };
+        effect = createCCSEffect(id, {{"onEffect", once}}, atEnd);
+        mEffects.push_back({&row, effect, row.Duration});
+    } else { // it stays where it began, and ends by itself
+        const auto free = std::make_shared<Weak<Node>>();
+        effect = createCCSEffect(id, {{"onEffect",
+                                       [onEffect = std::move(onEffect)] {
+                                           if (onEffect) onEffect();
+                                       }},
+                                      {"onComplete", [free] { (*free)->remove(); }}});
+        *free = effect.get();
+    }
+    if (row.Scale) effect->setScale(effect->scaleX() * mScale);
+    effect->setPosition(attachPoint(row));
+    face(row, *effect);
+    (row.Zorder == "Front" ? mLayers.frontEffects : mLayers.backEffects)->add(effect);
+}
+
+void MonsterDisplay::removeEffect(const EffectRow& row) {
+    const auto found = std::ranges::find(mEffects, &row, &Effect::row);
+    if (found == mEffects.end()) return;
+    if (found->node) found->node->remove();
+    mEffects.erase(found);
+}
+
+void MonsterDisplay::detachCCSEffect(const std::string& id) {
+    if (id.size() > 1) removeEffect(tables().MonsterEffectCsv.at(id));
+}
+
+void MonsterDisplay::sweep() {
+    const auto plays = [](const Effect& effect) { return effect.row->Type == EffectType::Once; };
+    if (std::ranges::any_of(mEffects, plays)) return;
+    for (const Effect& effect : mEffects)
+        if (effect.node) effect.node->remove();
+    mEffects.clear();
+}
+
+void MonsterDisplay::attachCCSEffectEx(const std::string& file, float scale) {
+    Weak<Armature>& extra = mExtras[file];
+    if (extra) return;
+    const Ref<Armature> effect = loadArmature(file);
+    extra = effect;
+    effect->play(0);
+    effect->onMovement(removeAtEnd);
+    effect->setScale(scale);
+    effect->setPosition(mMonster->getPosition().inMapLayer());
+    mLayers.frontEffects->add(effect);
+}
+
+void MonsterDisplay::pauseEffectAnimation() {
+    for (const Effect& effect : mEffects)
+        if (effect.node) effect.node->pauseAnimation();
+}
+
+void MonsterDisplay::resumeEffectAnimation() {
+    for (const Effect& effect : mEffects)
+        if (effect.node) effect.node->resumeAnimation();
+}
+
+void MonsterDisplay::attachCCBEffect(const std::string& layout, const std::string& key,
+                                     std::optional<double> number) {
+    detachCCBEffect(key);
+    const Ref<Layout> overlay = loadEffect(layout);
+    if (number) overlay->get<Label>("CriticalTTF").setText(text(std::floor(*number)));
+    overlay->setPosition(getPosition().inMapLayer());
+    mLayers.bars->add(overlay);
+    mOverlays[key] = overlay;
+}
+
+void MonsterDisplay::detachCCBEffect(const std::string& key) {
+    const auto found = mOverlays.find(key);
+    if (found == mOverlays.end()) return;
+    if (found->second) found->second->remove();
+    mOverlays.erase(found);
+}

@@ -1,0 +1,130 @@
+#pragma once
+#include "src/battle/CCBBlock.h"
+#include "src/battle/monsters/PathWalk.h"
+#include "src/frame/Effects.h"
+
+class Monster;
+
+/// The layers that all monsters of a battle share: every shadow lies under every body, and every life bar
+/// over every effect.
+struct MonsterLayers {
+    explicit MonsterLayers(Node& under);
+    Ref<Node> shadows, backEffects, bodies, frontEffects, bars;
+};
+
+/// What is seen of a monster: its shadow, body and life bar, and the effects on it. It only shows what the
+/// monster decides, but the frames of its body's animations decide when things happen.
+class MonsterDisplay : public Object {
+public:
+    MonsterDisplay(Monster& monster, const MonsterLayers& layers);
+
+    /// Takes it off the map; who is killed bursts. Hits and the like still play to their end.
+    void detach(bool killed);
+    /// The sound of its death, and a cloud where it stood.
+    void showDeath(MapPoint place, bool cloud) const;
+
+    Armature& getArmature() const { return *mBody; }
+    Node& getShadow() const { return *mShadow; }
+    HpBar& getHpBar() const { return *mBar; }
+    Size getContentSize() const { return shape().size(); }
+    /// The middle of its body.
+    MapPoint getPosition() const;
+    /// Its picture, in the window.
+    Rect getRect() const;
+    Point getBonePosition(const std::string& bone) const { return mBody->bone(bone).windowPosition(); }
+
+    void setPosition(MapPoint place);
+    void setHp(double fraction) { mBar->setHp(float(fraction)); }
+    void setOpacity(int opacity) { mBody->setOpacity(opacity); }
+    void changeColor(Color color) { tint(Shade::Overlay, color); }
+    void resetColor() { tint(Shade::Normal, WHITE); }
+
+    // --- Body ------------------------------------------------------------------------------------------
+
+    /// Plays an animation of the body towards a direction, or without one. No name means the walk, which goes
+    /// on if it plays already. At the end, and at the end of each pass of a looping one, it calls back; an
+    /// animation that the art lacks is over in the next step.
+    void playAnimation(const std::string& name, Direction direction, std::function<void()> onEnd = {});
+    void pauseAnimation() { mBody->pauseAnimation(); }
+    /// Goes on, unless a status holds the monster.
+    void resumeAnimation();
+    /// The next walk begins anew.
+    void stopAnimation() { mFinished = true; }
+    /// Upkeep of every step. The walk plays as fast as the monster goes.
+    void updateAnimationSpeedScale(double seconds, double speed);
+
+    /// Another figure, or a small animal, takes the place of the body.
+    void setMorph(bool on, const std::string& effect = "");
+    /// A mark above its head: 1 slowed, 2 losing life.
+    void showMark(int kind);
+    void removeMark();
+
+    // --- Motions ---------------------------------------------------------------------------------------
+
+    void bounce(float height, std::function<void()> onEnd);
+    void moveup(double hold, float height, bool flip, std::function<void()> onEnd);
+    /// Shakes until the answer is called.
+    std::function<void()> shake();
+    void moveBy(Point way);
+    void squash(bool on);
+    /// It has been hit: it starts and pales for a moment.
+    void flinch();
+    /// Off to the left (-1) or right (1).
+    void killFly(int direction, std::function<void()> onEnd);
+
+    // --- Effects ---------------------------------------------------------------------------------------
+
+    /// An effect of the effect table; it takes the place of the same one. It calls back at its "onEffect"
+    /// frame.
+    void attachCCSEffect(const std::string& effect, std::function<void()> onEffect = {});
+    void detachCCSEffect(const std::string& effect);
+    /// An armature of a file, once at a time; it goes at the end of its first pass.
+    void attachCCSEffectEx(const std::string& file, float scale);
+    void pauseEffectAnimation();
+    void resumeEffectAnimation();
+
+    /// A small layout over the middle of the body, one for each key; it may show a number.
+    void attachCCBEffect(const std::string& layout, const std::string& key,
+                         std::optional<double> number = {});
+    void detachCCBEffect(const std::string& key);
+
+private:
+    struct Effect {
+        const EffectRow* row;
+        Weak<EffectArmature> node; ///< the layer holds it, and it may outlive the rest
+        double left;               ///< seconds, of a lasting one
+    };
+    Node& shape() const { return mMorph ? *mMorph : *mBody; }
+    const MonsterFacing& facing(Direction direction) const;
+    bool turn(Direction direction);
+    void face(float x, float y);
+    void face(const EffectRow& row, EffectArmature& effect) const;
+    void placeEffects();
+    Point attachPoint(const EffectRow& row) const;
+    void removeEffect(const EffectRow& row);
+    void sweep();
+    void tint(Shade shade, Color color);
+    void burst();
+    void onFrame(const std::string& event);
+    void playSound() const;
+    /// Up, a pause, and down again, for all that moves with the body but itself.
+    void lift(double seconds, double hold, float height);
+
+    Monster* mMonster; ///< null once detached
+    const MonsterRow& mRow;
+    const MonsterLayers& mLayers;
+    const float mScale;
+    const double mGait; ///< nobody marches in step
+    Ref<Layout> mShadow;
+    Ref<Armature> mBody;
+    Ref<HpBar> mBar;
+    Ref<Node> mMorph;
+    Ref<Armature> mMark;
+    Direction mDirection = Direction::None;
+    bool mFinished = true; ///< the last animation of the body is over
+    bool mTinted = false;  ///< by a status or an aim
+    double mFlinch = 0;    ///< seconds left
+    std::vector<Effect> mEffects;
+    std::map<std::string, Weak<Armature>> mExtras; ///< by file
+    std::map<std::string, Weak<Layout>> mOverlays; ///< by key
+};

@@ -1,0 +1,197 @@
+#include "src/battle/monsters/MonsterManager.h"
+
+#include "engine/Engine.h"
+#include "src/account/Account.h"
+#include "src/battle/Battle.h"
+#include "src/battle/GameMap.h"
+#include "src/battle/monsters/NormalDrop.h"
+#include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/monsters/WaveDelegate.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Global.h"
+#include "src/tables/Tables.h"
+
+namespace {
+/// Of the flash and the portal.
+float flashScale(MonsterType type) {
+    return type == MonsterType::Boss ? 2 : type == MonsterType::Elite ? 1.3f : 1;
+}
+
+/// Percent, one too many.
+int thiefChance(int streak) {
+    static const std::map<int, int> chances = {{30, 5},  {40, 6},  {50, 8}, {60, 9},
+                                               {70, 10}, {80, 11}, {90, 12}};
+    const auto found = chances.find(streak);
+    return found != chances.end() ? found->second : streak < 150 ? 15 : streak < 200 ? 20 : 25;
+}
+}
+
+MonsterManager::MonsterManager(Battle& battle) : layers(*battle.under), mBattle(battle) {
+    battle.under->add(mLayer, Global::UNDER_ZORDER_MONSTER);
+    if (tables().MonsterCsv.find(battle.entry.bt)) mRandomBoss = battle.entry.bt;
+}
+
+void MonsterManager::start() {
+    mLayer->onUpdate([this](double seconds) { update(seconds); });
+    mBattle.waves->setNextWave();
+    mBattle.map->hideArrow();
+}
+
+void MonsterManager::update(double seconds) {
+    std::erase(mAllMonsters, nullptr);
+    if (mPaused || !mBattle.isShowMonster) return;
+    TerminalMng& goal = *mBattle.terminal;
+    EscortWalk* const escort = goal.escort.get();
+    if (escort && escort->monsterLimit()) return escort->moveact(seconds);
+
+    if (mSlowTool) seconds *= -mSlowTool->value;
+    mBattle.waves->update(seconds);
+    if (escort) escort->moveact(seconds);
+    for (Monster& monster : *this) {
+        if (monster.mDeleted) continue;
+        monster.update(seconds);
+        if (monster.alive() && monster.mBoss) monster.mBoss->scheduleUpdate(seconds);
+    }
+    watchThief();
+
+    if (goal.HP <= 0)
+        mBattle.gameover(false);
+    else if (allDead())
+        mBattle.gameover(true, mLastPlace);
+}
+
+void MonsterManager::pause() {
+    mPaused = true;
+    for (Monster& monster : *this) {
+        if (monster.mDeleted) continue;
+        monster.mDisplay->pauseAnimation();
+        monster.mDisplay->pauseEffectAnimation();
+    }
+}
+
+void MonsterManager::resume() {
+    mPaused = false;
+    for (Monster& monster : *this) {
+        if (monster.mDeleted) continue;
+        monster.mDisplay->resumeAnimation();
+        monster.mDisplay->resumeEffectAnimation();
+    }
+}
+
+// --- Coming and going ---
+
+Monster& MonsterManager::add(const std::string& id, int path, int point, int hpLevel, double hpRate) {
+    const std::string forced = std::exchange(forcedID, "");
+    const MonsterRow& row = tables().MonsterCsv.at(forced.empty() ? id : forced);
+    const Ref<Monster> monster = make<Monster>(mBattle, row, path, point, hpLevel, hpRate);
+    mAllMonsters.push_back(monster);
+    ++(row.Type == MonsterType::Boss ? mBossNumber : mNormalNumber);
+    if (mSlowTool) monster->propertyChange(*mSlowTool, AttackKind::Trigger);
+    return *monster;
+}
+
+void MonsterManager::begin(Monster& monster, bool withFlash) {
+    monster.mBoss = BossBehaviour::create(monster);
+    if (withFlash)
+        monster.mDisplay->attachCCSEffectEx("Eff/All/Monster_E_Spawn/Monster_E_Spawn.ExportJson",
+                                            flashScale(monster.csv.Type));
+    monster.mDisplay->playAnimation("", monster.way.mMoveDirection);
+}
+
+Monster& MonsterManager::spawnMonster(const std::string& id, int path, int point, int hpLevel, double hpRate,
+                                      bool withFlash) {
+    Monster& monster = add(id, path, point, hpLevel, hpRate);
+    begin(monster, withFlash);
+    mLastLevel = hpLevel;
+    mLastHpRate = hpRate;
+    return monster;
+}
+
+Monster& MonsterManager::spawnMonsterWithPosition(const std::string& id, Direction direction, int path,
+                                                  int point, MapPoint position, int hpLevel, double hpRate) {
+    Monster& monster = add(id, path, point, hpLevel, hpRate);
+    monster.way.mMoveDirection = direction;
+    monster.way.mBackDirection = getOppositeDirection(direction);
+    monster.setAllPosition(position);
+    begin(monster, false);
+    return monster;
+}
+
+void MonsterManager::removeMonster(Monster& monster, bool killed) {
+    --(monster.isBoss() ? mBossNumber : mNormalNumber);
+    mLastPlace = monster.getPosition();
+    if (mThief.get() == &monster) {
+        if (killed) {
+            const std::string& id = monster.csv.ID;
+            mBattle.drops->addDrop(id == "ExM10101"   ? NormalDrop::Kind::Coin
+                                   : id == "ExM10102" ? NormalDrop::Kind::Gem
+                                                      : NormalDrop::Kind::Box,
+                                   mLastPlace);
+            account().game.bear = id;
+        }
+        mThief = {};
+        closePortal();
+    }
+    mBattle.waves->onMonsterDie(monster);
+    *std::ranges::find(mAllMonsters, &monster, &Ref<Monster>::get) = nullptr;
+}
+
+bool MonsterManager::allDead() const {
+    return mBattle.waves->isEnd() && hasNoMonsters() && mSpawnNumber == 0;
+}
+
+// --- Target of all towers ---
+
+void MonsterManager::chooseTarget(Monster& monster) {
+    const bool chosen = mBattle.focus.get() == &monster;
+    removeMonsterTarget();
+    if (chosen) return;
+    mBattle.focus = &monster;
+    monster.mDisplay->attachCCBEffect(CCBResource::Effect::TARGET, "Target");
+}
+
+void MonsterManager::removeMonsterTarget() {
+    const auto* monster = dynamic_cast<Monster*>(mBattle.focus.get());
+    if (!monster || !monster->alive()) return;
+    monster->mDisplay->detachCCBEffect("Target");
+    mBattle.focus = {};
+}
+
+// --- The thief ---
+
+void MonsterManager::spawnRandBoss(int streak) {
+    if (mRandomBoss.empty() || mBattle.waves->isEnd() || mBattle.IsOnionGirl()) return;
+    if (streak < 30 || streak % 10 || mBattle.random.range(1, 100) >= thiefChance(streak)) return;
+    const int path = int(mBattle.random.range(1, mBattle.map->getPathCount()));
+    mThief = &spawnMonster(std::exchange(mRandomBoss, ""), path, 1, mLastLevel, mLastHpRate, true);
+    account().game.ckp = streak;
+}
+
+void MonsterManager::watchThief() {
+    Monster* const thief = mThief.get();
+    if (!thief || thief->mDeleted) return;
+    if (!mPortal) {
+        if (mBattle.map->getPathTermDistance(thief->way.mPath, thief->way.mCurPoint) == 2) openPortal(*thief);
+    } else if (distance(thief->getPosition().inMapLayer(), mPortal->position()) < 10) {
+        thief->remove();
+    }
+}
+
+void MonsterManager::openPortal(const Monster& thief) {
+    mPortal = loadArmature("Eff/All/eff_E_Spawn_thieves/eff_E_Spawn_thieves.ExportJson");
+    mPortal->setScale(flashScale(thief.csv.Type));
+    mPortal->setPosition(mBattle.map->getPathGridReverse(thief.way.mPath, 1)->getPosition().inMapLayer());
+    mPortal->play("Start");
+    mPortal->onMovement([](Armature& portal, Movement, const std::string&) {
+        portal.onMovement({});
+        portal.play("Cycle");
+    });
+    mLayer->add(mPortal);
+}
+
+void MonsterManager::closePortal() {
+    if (!mPortal) return;
+    mPortal->onMovement(removeAtEnd);
+    mPortal->play("Disappear");
+    mPortal = nullptr;
+}

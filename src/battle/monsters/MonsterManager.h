@@ -1,0 +1,90 @@
+#pragma once
+#include "src/battle/monsters/Monster.h"
+
+/// The monsters of a battle, and their clock: every step of it drives the waves and each monster, and asks
+/// whether the battle is decided.
+class MonsterManager {
+public:
+    explicit MonsterManager(Battle& battle);
+
+    /// Begins with the first wave. Until then nothing moves.
+    void start();
+    void pause();
+    void resume();
+
+    /// All monsters in the order in which they came, dying ones too: for (Monster& monster : monsters). Any
+    /// may go meanwhile; those that come are left out.
+    class Walk {
+    public:
+        Walk(const std::vector<Ref<Monster>>& list, size_t at) : mList(list), mAt(at), mEnd(list.size()) {
+            skip();
+        }
+        Monster& operator*() const { return *mList[mAt]; }
+        Walk& operator++() {
+            ++mAt;
+            skip();
+            return *this;
+        }
+        bool operator==(std::default_sentinel_t) const { return mAt == mEnd; }
+
+    private:
+        void skip() {
+            while (mAt < mEnd && !mList[mAt]) ++mAt;
+        }
+        const std::vector<Ref<Monster>>& mList;
+        size_t mAt, mEnd;
+    };
+    Walk begin() const { return {mAllMonsters, 0}; }
+    std::default_sentinel_t end() const { return {}; }
+
+    /// Sends a monster from a point of a path, with a flash if wanted.
+    Monster& spawnMonster(const std::string& id, int path, int point, int hpLevel, double hpRate,
+                          bool withFlash);
+    /// Puts a monster anywhere on the map, on its way to a point of a path.
+    Monster& spawnMonsterWithPosition(const std::string& id, Direction direction, int path, int point,
+                                      MapPoint position, int hpLevel, double hpRate);
+    /// Takes the place of the next monster, whatever that would be; for trying things out.
+    std::string forcedID;
+
+    bool hasNoMonsters() const { return mBossNumber + mNormalNumber == 0; }
+    /// Whether none is there and none will come.
+    bool allDead() const;
+
+    /// Makes a monster the target of all towers, or lets go of it if it was that already.
+    void chooseTarget(Monster& monster);
+    void removeMonsterTarget();
+
+    /// After a long kill streak the thief of this battle may come.
+    void spawnRandBoss(int streak);
+
+    /// What a tool slows all monsters with, while it runs: newcomers get it too, and the clock of monsters
+    /// and waves goes slower by as much.
+    std::optional<Status> mSlowTool;
+
+    const MonsterLayers layers;
+    /// Effects and treasures among the monsters, in map points.
+    const Ref<Node> mLayer = make<Node>();
+    int mBossNumber = 0, mNormalNumber = 0; ///< on the field, dying ones too
+    int mSpawnNumber = 0;                   ///< announced, but not hatched yet
+
+private:
+    friend class Monster;
+    void update(double seconds);
+    Monster& add(const std::string& id, int path, int point, int hpLevel, double hpRate);
+    void begin(Monster& monster, bool withFlash);
+    void removeMonster(Monster& monster, bool killed);
+    void watchThief();
+    void openPortal(const Monster& thief);
+    void closePortal();
+
+    Battle& mBattle;
+    std::vector<Ref<Monster>> mAllMonsters; ///< null where one has left since the last update
+    bool mPaused = false;
+    MapPoint mLastPlace; ///< where a monster left last
+
+    std::string mRandomBoss; ///< the thief that may still come
+    int mLastLevel = 1;      ///< of the monster that was sent last
+    double mLastHpRate = 1;
+    Weak<Monster> mThief;
+    Ref<Armature> mPortal;
+};

@@ -1,0 +1,59 @@
+#include "src/battle/monsters/NormalDrop.h"
+
+#include "engine/Sprite.h"
+#include "src/battle/Battle.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/frame/Effects.h"
+
+NormalDrop::NormalDrop(Battle& battle) : mBattle(battle), mOwed(std::max(battle.entry.cnt, 0)) {}
+
+void NormalDrop::addDrop(Kind kind, MapPoint place) {
+    ++mOwed;
+    drop(kind, place);
+}
+
+void NormalDrop::dropBox(MapPoint place, std::function<void()> done) {
+    if (mOwed == 0) return done();
+    mDone = std::move(done);
+    for (int i = 0; i < mOwed; ++i) drop(Kind::Box, place);
+}
+
+void NormalDrop::drop(Kind kind, MapPoint place) {
+    Ref<Node> treasure;
+    if (kind == Kind::Box) {
+        const auto box = loadArmature("Eff/UI/eff_box_prompt/eff_box_prompt.ExportJson");
+        box->play(0);
+        box->setScale(0.75f);
+        treasure = box;
+    } else {
+        engine().frames.load("ui/Nshop.plist");
+        treasure = make<Sprite>(kind == Kind::Coin ? "shopIconGold_L.png" : "shopIconDiamond_N.png");
+        treasure->setScale(0.6f);
+    }
+    const auto aside = [] { return float(engine().looks.range(-int(CELL / 2), int(CELL / 2))); };
+    treasure->setPosition(place.inMapLayer() + Point{aside(), aside()});
+    treasure->run(sequence(delay(1), call([this, node = treasure.get()] { getDrop(*node); })));
+    mBattle.monsters->mLayer->add(treasure);
+    mTreasures.push_back(treasure);
+}
+
+bool NormalDrop::collect(MapPoint touched) {
+    const std::vector<Ref<Node>> treasures = mTreasures;
+    for (const Ref<Node>& treasure : treasures) {
+        const Size size = treasure->size();
+        const Point away = touched.inMapLayer() - treasure->position();
+        if (std::abs(away.x) <= size.width / 2 && std::abs(away.y) <= size.height / 2) getDrop(*treasure);
+    }
+    return !treasures.empty();
+}
+
+void NormalDrop::getDrop(Node& treasure) {
+    treasure.stopActions();
+    std::erase(mTreasures, &treasure);
+    const Point counter = mCounter ? mCounter->windowPosition() : Point{engine().window().width, 0};
+    treasure.run(sequence(moveTo(1, mBattle.monsters->mLayer->fromWindow(counter)), call([this] {
+                              ++mCollected;
+                              if (--mOwed == 0 && mDone) std::exchange(mDone, {})();
+                          }),
+                          removeNode()));
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "src/battle/Battle.h"
+#include "src/battle/obstacles/Block.h"
+
+/// A cart that waits on a rail. A tower can be built on it.
+struct RailTowerPos {
+    Grid* girl; ///< its cell
+    Ref<Node> bg;
+    int path; ///< number of the rail
+};
+
+/// The obstacles of a battle.
+class BlockMng {
+public:
+    explicit BlockMng(Battle& battle);
+
+    /// In the order in which they are struck. They may go while they are walked: copy the list.
+    std::vector<Ref<Block>> blockList;
+    const Ref<Node> layer = make<Node>(); ///< in map points
+
+    /// Puts up an obstacle with its lower left corner on a cell. Only for those that stand there from the
+    /// beginning.
+    void createOneBlock(const std::string& id, const Grid& corner);
+    /// Puts a cart on a cell of a rail.
+    void crateMoveBlockCase(int rail, Grid& cell);
+    std::vector<RailTowerPos> towerPosAll; ///< column by column from the left, each from below
+
+    /// The player taps an obstacle: all towers strike it, or no longer if they did already. False when it
+    /// cannot be chosen.
+    bool clickBlock(Block& block);
+    /// Hurts an obstacle, by the way of its kind if it survives; whoever destroys it is paid.
+    Struck attackBlock(Block& block, double damage, AttackKind kind, const std::string& effect,
+                       Attacker* attacker);
+
+    /// On each cell that a destroyed obstacle has freed, something may lie that helps the player.
+    void dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& cells);
+
+    /// Percent of the plain obstacles that have been destroyed.
+    int clearBlockPercent() const;
+
+    /// The level that the life of obstacles depends on.
+    double level() const;
+    /// That of an endless run, which follows the towers that the player owns.
+    static double getEquipLevel();
+
+private:
+    int plainLeft() const;
+    void pay(Block& block, AttackKind kind, const std::string& effect, Attacker* attacker);
+
+    Battle& mBattle;
+    int mNormalBlockCount = 0; ///< at the beginning
+    int mDropCount = 0;        ///< of random drops
+};

@@ -1,0 +1,495 @@
+#include "src/battle/towers/Tower.h"
+
+#include "engine/Sprite.h"
+#include "src/account/Account.h"
+#include "src/battle/Battle.h"
+#include "src/battle/BattleMarks.h"
+#include "src/battle/Fate.h"
+#include "src/battle/Formula.h"
+#include "src/battle/GameMap.h"
+#include "src/battle/extras/Mission.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/obstacles/BlockMng.h"
+#include "src/battle/towers/TowerMng.h"
+#include "src/frame/CCBResource.h"
+
+namespace {
+constexpr int LAST_LEVEL = 3;
+}
+
+Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int level)
+    : TowerHost({itsBattle.random, *itsBattle.bullets, *itsBattle.map->layer}, itsRecord, level),
+      battle(itsBattle), mGrid(grid), mPaid(csv().NormalPrice) {
+    for (int passed = 1; passed < level; ++passed) mPaid += csv().upgradePrice(passed);
+    setPosition(grid.getPosition());
+    rotationFlag = grid.gridX == 1 ? 12 : 6; // into the field
+    correctArmature();
+    refreshStats();
+    mCount = toUnits(getCD());
+    startUpdate();
+    speak(text("_levelup_", mVoice = int(engine().looks.range(1, 2))));
+}
+
+double Tower::power() const { return record.ID.empty() ? 0 : record.battlePower(); }
+
+TowerStats Tower::baseStats() const {
+    TowerStats stats{.pAtt = csv().PAttack.at(record.upgradeLevel),
+                     .mAtt = csv().MAttack.at(record.upgradeLevel),
+                     .hit = record.calcHitLv(mLevel) + 9500,
+                     .crit = Formula::countCritPer(record.calcCriticalLv(mLevel), mLevel)};
+    for (size_t slot = 0; slot < size_t(mLevel); ++slot) {
+        const Equip& piece = record.mEquips[slot];
+        stats.pAtt += piece.csv->PAttack.at(piece.level());
+        stats.mAtt += piece.csv->MAttack.at(piece.level());
+    }
+    return stats;
+}
+
+std::vector<StatChange> Tower::statChanges() const {
+    std::vector<StatChange> changes;
+    const auto take = [&](const std::vector<StatChange>& more) {
+        changes.insert(changes.end(), more.begin(), more.end());
+    };
+    // A bond may become active during the battle, which only the player's own record hears of.
+    const auto owned = account().player.towers.find(record.ID);
+    const std::array<int, 5>& bonds =
+        owned != account().player.towers.end() ? owned->second.fateData : record.fateData;
+    for (size_t i = 0; i < bonds.size(); ++i)
+        if (bonds[i]) take(bondChanges(tables().fateCsv.at(csv().Fate[i])));
+    if (const RoadGrid* square = mGrid.getRoadGrid()) take(square->changes());
+    take(buff.changes());
+    return changes;
+}
+
+void Tower::speak(const std::string& line) {
+    battle.towers->speak(text("music/", csv().ModelID, line, ".mp3"));
+}
+
+Grid* Tower::standsOn() const {
+    for (Grid& grid : battle.map->grids())
+        if (grid.getTower() == this) return &grid;
+    return nullptr;
+}
+
+// --- Attacks ---
+
+void Tower::update(double seconds) {
+    if (!battle.isPlaying()) return;
+    const Units time = toUnits(seconds);
+    buff.buffUpdate(seconds);
+    if (mIsSkilling || skillFlag == SkillFlag::Active || skillFlag == SkillFlag::Trigger) return;
+    if (skillFlag == SkillFlag::Idle) {
+        if (buff.getIsStop()) return;
+        useSquare(time);
+        if (mCakeTime > 0) {
+            mCakeTime -= time;
+            if (mCakeTime <= 0) recover();
+            return;
+        }
+    }
+    mCount += time;
+    if (skillFlag == SkillFlag::Idle && !kind->isAttacking() && mCount >= toUnits(getCD()))
+        findTargetAndAttack();
+}
+
+void Tower::useSquare(Units time) {
+    const RoadGrid* square = mGrid.getRoadGrid();
+    if (!square) return;
+    if (square->csv.Type == RoadGridType::Gold) {
+        if (mSquareTime >= toUnits(Formula::GOLD_SQUARE_SECONDS)) {
+            const int gold = int(square->csv.Effect);
+            battle.gold += gold;
+            showMoney(*battle.under, mGrid.getPosition().inMapLayer(), gold);
+            mSquareTime = 0;
+        }
+        mSquareTime += time;
+    } else if (square->csv.Type == RoadGridType::Power && mLevel == LAST_LEVEL) {
+        mSquareTime += time;
+        if (mSquareTime <= toUnits(Formula::POWER_SQUARE_SECONDS)) return;
+        display.playEffect(tables().RoadGridConfig.at("rg4").TowerEffect);
+        increasePower(square->csv.Effect);
+        mSquareTime = 0;
+    }
+}
+
+void Tower::findTargetAndAttack() {
+    TowerSkill& trigger = skill(AttackKind::Trigger);
+    TowerHost* const friendly = trigger.canPlayTriggerSkill() ? kind->findFriend() : nullptr;
+    if (friendly) aimAt(*friendly, AttackFlag::Tower, friendly->getPosition());
+    const std::optional<AttackKind> found = friendly ? AttackKind::Trigger : findTargetForAttack();
+    if (!found) return setTarget(nullptr);
+
+    judgeRotationFlag(*mTargetPt);
+    if (*found == AttackKind::Trigger) return display.playTriggerSkillAnimation();
+    if (mLevel > 1 && kind->countsAttacks()) ++trigger.mTriggerCount;
+    mCount = 0;
+    display.playNormalSkillAnimation();
+}
+
+std::optional<AttackKind> Tower::findTargetForAttack() {
+    std::optional<AttackKind> found;
+    const auto take = [&](Monster* monster) {
+        if (monster && (found = reaches(*monster)))
+            aimAt(*monster, AttackFlag::Monster, monster->getDisplayPosition());
+        return found.has_value();
+    };
+    Target* const focus = battle.focus.get();
+    auto* const picked = dynamic_cast<Monster*>(focus);
+    if (focus && !picked && (found = reachesBlock(*focus))) {
+        aimAt(*focus, AttackFlag::Block, focus->getPosition());
+        return found;
+    }
+    if (take(picked) || take(dynamic_cast<Monster*>(getTarget()))) return found;
+    for (Monster& monster : *battle.monsters)
+        if (take(&monster)) return found;
+    return {};
+}
+
+std::optional<AttackKind> Tower::reaches(const Monster& monster) const {
+    if (!monster.alive()) return {};
+    const double away = distance(getPosition(), monster.getDisplayPosition());
+    const auto canStrike = [&](const TowerSkill& with) {
+        return TowerMng::judgeMonsterCanAttack(monster, with.csv.IsSkyOrGround, csv().Type);
+    };
+    const TowerSkill &normal = skill(AttackKind::Basic), &trigger = skill(AttackKind::Trigger);
+    if (triggerReady() && away <= trigger.getRange() && canStrike(trigger)) return AttackKind::Trigger;
+    if (away <= normal.getRange() && away >= normal.getBlindRange() && canStrike(normal))
+        return AttackKind::Basic;
+    return {};
+}
+
+std::optional<AttackKind> Tower::reachesBlock(const Target& block) const {
+    // The first of its cells within the outer range decides.
+    const auto within = [&](double least, double most) {
+        double away = 0;
+        return block.alive() && block.standsWhere([&](MapPoint cell) {
+            away = distance(getPosition(), cell);
+            return away <= most;
+        }) && away >= least;
+    };
+    const TowerSkill &normal = skill(AttackKind::Basic), &trigger = skill(AttackKind::Trigger);
+    if (triggerReady() && trigger.csv.ObjectIsIn && within(0, trigger.getRange())) return AttackKind::Trigger;
+    if (within(normal.getBlindRange(), normal.getRange())) return AttackKind::Basic;
+    return {};
+}
+
+void Tower::attackMonster() {
+    auto* const monster = dynamic_cast<Monster*>(battle.focus.get());
+    if (!monster || mTaken) return;
+    aimAt(*monster, AttackFlag::Monster, monster->getDisplayPosition());
+    display.playNormalSkillAnimation();
+}
+
+HitChances Tower::getAttAttri(AttackKind by, bool targetFlies) const {
+    constexpr int TOMATO = 8, GREENS = 13;
+    const TowerSkillRow& row = skill(by).csv;
+    const double bonus = 1 + row.Attribute;
+    HitChances chances{stats().hit, stats().crit};
+    if (csv().Type == TOMATO && by != AttackKind::Active && row.SkillFamily == 1) chances.critical *= bonus;
+    if (csv().Type == GREENS && by == AttackKind::Basic) {
+        if (row.SkillFamily == 2) chances.hit *= bonus;
+        if (row.SkillFamily == 1 && targetFlies) chances.critical *= bonus;
+    }
+    return chances;
+}
+
+// --- Target ---
+
+void Tower::aimAt(Target& target, AttackFlag flag, MapPoint place) {
+    mTarget = &target;
+    mAttackFlag = flag;
+    mTargetPt = place;
+}
+
+Target* Tower::getTarget() const {
+    Target* const target = mTarget.get();
+    return target && target->alive() ? target : nullptr;
+}
+
+void Tower::setTarget(Target* target) { mTarget = target; }
+
+bool Tower::judgeTargetExist(bool flying) {
+    if (Target* target = getTarget()) {
+        if (mAttackFlag == AttackFlag::Monster) mTargetPt = target->getPosition();
+        return true;
+    }
+    if (mAttackFlag != AttackFlag::Monster) return false;
+    Monster* const other = battle.towers->findAnotherMonsterToAttack(mTargetPt->inWindow(), flying);
+    setTarget(other);
+    if (other) mTargetPt = other->getPosition();
+    return other;
+}
+
+Target* Tower::targetOnArrival(Target& aimed, Point place, bool flying) {
+    if (aimed.alive()) return &aimed;
+    return dynamic_cast<Monster*>(&aimed) ? battle.towers->findAnotherMonsterToAttack(place, flying)
+                                          : nullptr;
+}
+
+std::optional<MapPoint> Tower::getTargetPt() const {
+    if (mIsSkilling) return mTargetPt;
+    const Target* const target = getTarget();
+    return target ? std::optional(target->getPosition()) : std::nullopt;
+}
+
+std::optional<Point> Tower::getTargetWorldPosition() const {
+    if (mIsSkilling) return mTargetPt->inWindow();
+    const Target* const target = getTarget();
+    return target ? std::optional(target->getArmaturePosition()) : std::nullopt;
+}
+
+std::vector<Target*> Tower::getOtherPlayerData() const {
+    std::vector<Target*> monsters;
+    for (Monster& monster : *battle.monsters) monsters.push_back(&monster);
+    return monsters;
+}
+
+std::vector<Target*> Tower::getBlocks() const {
+    std::vector<Target*> blocks;
+    for (const Ref<Block>& block : battle.blocks->blockList) blocks.push_back(block.get());
+    return blocks;
+}
+
+std::vector<TowerHost*> Tower::getMyPlayerData() const {
+    std::vector<TowerHost*> towers;
+    for (const auto& tower : battle.towers->towers) towers.push_back(tower.get());
+    return towers;
+}
+
+Grid* Tower::roadAt(MapPoint place) const {
+    Grid* const cell = battle.map->getGrid({place.x + 1, place.y + 1});
+    return cell && cell->type == GridType::Road ? cell : nullptr;
+}
+
+// --- Power and the active skill ---
+
+void Tower::increasePower(double points) {
+    if (mLevel < LAST_LEVEL || mNowPower >= MAX_POWER) return;
+    mNowPower = std::min(mNowPower + points, MAX_POWER);
+    if (wheatherCanUseSkill()) showPattern(true);
+}
+
+void Tower::increasePowerWithBar(double points) {
+    if (mLevel < LAST_LEVEL || mTaken) return;
+    constexpr int STEPS = 27;
+    mPowerBuffer += points;
+    if (!mPowerBar) {
+        mPowerBar = load("UI/EnergyBar/EnergyBar.ExportJson");
+        mPowerBar->setPosition(getPosition().inWindow() + Point{0, CELL / 2});
+        battle.ui->add(mPowerBar);
+    }
+    mPowerSchedule.cancel();
+    mPowerSchedule = node->every(0.03, [this, step = mPowerBuffer / STEPS, left = STEPS](double) mutable {
+        mPowerBuffer -= step;
+        increasePower(step);
+        dynamic_cast<ProgressTimer&>(*mPowerBar->child(1)).setPercentage(float(mNowPower));
+        if (--left == 0) endPowerBar();
+    });
+}
+
+void Tower::endPowerBar() {
+    mPowerSchedule.cancel();
+    mPowerBuffer = 0;
+    if (const auto bar = std::exchange(mPowerBar, nullptr)) bar->remove();
+}
+
+bool Tower::useSkill(MapPoint place) {
+    if (mTaken || mIsSkilling || getTransfiguration() || mLevel < LAST_LEVEL || !wheatherCanUseSkill()
+        || buff.getSilent() || mUpgrading)
+        return false;
+    increasePower(tables().globalCsv.at(1).PowerHit);
+    beginCast();
+    mTargetPt = place;
+    judgeRotationFlag(place);
+    display.front->removeChild(ATTACK_EFFECT);
+    stopUpdate();
+    showPattern(false);
+    mNowPower -= skill(AttackKind::Active).csv.CostNumber;
+    if (!kind->beginSkill()) {
+        stopSkill();
+        increasePower(MAX_POWER);
+    }
+    ++account().game.tower(csv().ID).use_skill;
+    battle.mission->judgeUseComplete(MissionType::UseTowerSkills);
+    speak(text("_levelup_", mVoice = int(engine().looks.range(1, 2))));
+    return true;
+}
+
+// --- Gold ---
+
+int Tower::getUpgradePrice() const {
+    const int price = csv().upgradePrice(mLevel);
+    return mLevel < LAST_LEVEL ? TowerMng::priceOn(mGrid, price) : price;
+}
+
+bool Tower::upGrade() {
+    const int price = getUpgradePrice();
+    if (mTaken || getTransfiguration() || mLevel == LAST_LEVEL || battle.gold < price) return false;
+    battle.gold -= price;
+    account().game.jelly_consume_count += price;
+    mPaid += price;
+    upgradeTo(mLevel + 1);
+    battle.mission->judgeTowerLevelUpComplete(csv().ID);
+    return true;
+}
+
+void Tower::upGradeFree(int levels) {
+    const int level = std::min(mLevel + levels, LAST_LEVEL);
+    if (mTaken || level <= mLevel || !(battle.isPlaying() || battle.isPause())) return;
+    for (int passed = mLevel; passed < level; ++passed) mPaid += csv().upgradePrice(passed);
+    upgradeTo(level);
+}
+
+void Tower::upgradeTo(int level) {
+    mLevel = level;
+    skillFlag = SkillFlag::Idle;
+    refreshStats();
+    showCanUpgrade(false);
+
+    // While it changes it does nothing else. What it puts on shows in the middle of the effect.
+    mUpgrading = true;
+    kind->stopNormalSkill();
+    stopUpdate();
+    display.play("Idle");
+    display.front->removeChild(UPGRADE_EFFECT);
+    const auto effect = createCCSEffect("eff_Tower_Upgrade",
+                                        {{"onEffect", [this] { record.dress(display.armature(), mLevel); }}},
+                                        [this](Armature& played, Movement movement, const std::string&) {
+                                            if (movement == Movement::Start) return;
+                                            played.remove();
+                                            endUpgrade();
+                                        });
+    display.front->add(effect, 1, UPGRADE_EFFECT);
+    mVoice = mVoice % 2 + 1;
+    speak(text("_levelup_", mVoice));
+}
+
+void Tower::endUpgrade() {
+    mUpgrading = false;
+    if (mTaken) return;
+    mCount = toUnits(getCD());
+    startUpdate();
+    kind->upgraded();
+}
+
+int Tower::getSellPrice() const {
+    return TowerMng::priceOn(mGrid, mPaid * 4 / 5); // a fifth is lost
+}
+
+void Tower::sell() {
+    if (mTaken || mIsSkilling) return;
+    speak("_bye");
+    kind->sold();
+    take();
+    display.play("Sell");
+    const int price = getSellPrice();
+    battle.gold += price;
+    showMoney(*battle.under, getPosition().inMapLayer(), price);
+}
+
+bool Tower::beSelected() {
+    if (mTaken || mIsSkilling) return false;
+    speak("_standby");
+    const bool idle = skillFlag == SkillFlag::Idle && mCount >= toUnits(getCD()) && !kind->isAttacking();
+    if (idle) display.play("FocusOn");
+    return true;
+}
+
+// --- What happens to it ---
+
+void Tower::take() {
+    mTaken = true;
+    kind->stopNormalSkill();
+    stopUpdate();
+    endPowerBar();
+    showCanUpgrade(false);
+}
+
+bool Tower::beginThrow() {
+    if (mTaken || buff.getIsImmunity()) return false;
+    take();
+    display.armature().stop();
+    return true;
+}
+
+void Tower::disappear() {
+    if (std::exchange(mDeleted, true)) return;
+    take();
+    if (const auto clear = std::exchange(mAfterSkill, {})) clear();
+    if (Grid* grid = standsOn()) grid->setTower(nullptr);
+    node->remove();
+    battle.towers->removeTower(*this);
+}
+
+void Tower::gameOverClear() {
+    kind->stopNormalSkill();
+    stopUpdate();
+    if (!mTaken) playHoldAnimation();
+    display.front->remove();
+    display.back->remove();
+}
+
+void Tower::propertyChange(const Status& status, AttackKind source) {
+    if (status.property == "Trans")
+        becomeCake(status.duration);
+    else
+        TowerHost::propertyChange(status, source);
+}
+
+void Tower::becomeCake(double seconds) {
+    if (mTaken) return;
+    engine().audio.playEffect("music/witchspell.mp3");
+    if (mIsSkilling) stopSkill();
+    kind->stopNormalSkill();
+    skillFlag = SkillFlag::Idle;
+    mCakeTime = toUnits(seconds);
+    startUpdate();
+    showCanUpgrade(false);
+    if (const Grid* grid = standsOn()) setPosition(grid->getPosition());
+
+    // It is seen in a bubble, out of which the cake falls.
+    display.armature().setVisible(false);
+    display.armature().stop();
+    const auto inside = record.createArmature(mLevel);
+    inside->play("Idle");
+    const auto bubble = createCCSEffect("eff_Level3BOSS_Bubble", {}, removeAtEnd);
+    bubble->bone("Center").setDisplay(1, inside);
+    bubble->onFrame([this, shown = bubble.get()](Bone&, const std::string& event, int, int) {
+        if (event != "onEffect" || !getTransfiguration()) return;
+        shown->bone("Center").choose(0);
+        shown->bone("Center").removeDisplay(1);
+        const auto cake = make<Sprite>("alphabg/cake_img.png");
+        cake->setPosition(shown->bone("Center").position());
+        cake->run(moveTo(0.2, {0, CELL / 2}));
+        display.front->add(cake, 0, CAKE);
+    });
+    display.front->add(bubble);
+}
+
+void Tower::recover() {
+    display.front->removeChild(CAKE);
+    if (const auto effect = createCCSEffect("eff_recovery", {}, removeAtEnd)) {
+        effect->setScale(1.6f, 1);
+        display.front->add(effect, 100);
+    }
+    display.armature().setVisible(true);
+    display.play("Idle");
+    battle.towers->judgeCanUpgrade();
+}
+
+void Tower::showSurprise() {
+    removeSurprise();
+    const auto mark = loadArmature("Eff/Monster/Surprise_E_Cast/Surprise_E_Cast.ExportJson");
+    mark->play(0);
+    display.front->add(mark, 2, SURPRISE_MARK);
+}
+
+void Tower::removeSurprise() { display.front->removeChild(SURPRISE_MARK); }
+
+void Tower::showCanUpgrade(bool can) {
+    const bool shown = display.front->child(CAN_UPGRADE_MARK);
+    if (can && !shown && !getTransfiguration() && !mTaken)
+        display.front->add(load(CCBResource::Effect::CANUPGRADE), 0, CAN_UPGRADE_MARK);
+    else if (!can && shown)
+        display.front->removeChild(CAN_UPGRADE_MARK);
+}

@@ -1,0 +1,125 @@
+#pragma once
+#include "src/battle/towers/TowerHost.h"
+
+class Battle;
+class Grid;
+class Monster;
+
+/// A tower on the field. It attacks by itself, gathers power for its active skill at the last build level,
+/// and is raised and sold for battle gold. Only the TowerMng makes them.
+class Tower : public TowerHost {
+public:
+    Tower(Battle& battle, const TowerRecord& record, Grid& grid, int level);
+
+    Battle& battle;
+    Grid& getGrid() const { return mGrid; } ///< on which it was built; a lever may have carried it away since
+    double power() const override;
+
+    // --- Target ----------------------------------------------------------------------------------------
+
+    AttackFlag getAttackFlag() const override { return mAttackFlag; }
+    Target* getTarget() const override;
+    void setTarget(Target* target) override;
+    bool judgeTargetExist(bool flying) override;
+    Target* targetOnArrival(Target& aimed, Point place, bool flying) override;
+    std::optional<MapPoint> getTargetPt() const override;
+    std::optional<Point> getTargetWorldPosition() const override;
+    std::vector<Target*> getOtherPlayerData() const override;
+    std::vector<Target*> getBlocks() const override;
+    std::vector<TowerHost*> getMyPlayerData() const override;
+    Grid* roadAt(MapPoint place) const override;
+    /// Looks for someone within reach; the answer is the skill to strike with.
+    std::optional<AttackKind> findTargetForAttack();
+    /// Strikes the monster that the player has picked, due or not.
+    void attackMonster();
+    HitChances getAttAttri(AttackKind kind, bool targetFlies) const override;
+
+    // --- Power and the active skill --------------------------------------------------------------------
+
+    static constexpr double MAX_POWER = 100;
+    double getNowPower() const { return mNowPower; }
+    void increasePower(double points) override;
+    /// The same, little by little, with a bar that shows it.
+    void increasePowerWithBar(double points);
+    bool wheatherCanUseSkill() const { return mNowPower >= skill(AttackKind::Active).csv.CostNumber; }
+    /// Casts it at a point, if nothing forbids it.
+    bool useSkill(MapPoint place);
+
+    // --- Gold ------------------------------------------------------------------------------------------
+
+    /// To the next build level; out of reach at the last.
+    int getUpgradePrice() const;
+    /// Raises it, if it can be and the gold suffices.
+    bool upGrade();
+    /// The same for nothing, by some levels.
+    void upGradeFree(int levels = 1);
+    /// What a sale pays.
+    int getSellPrice() const;
+    void sell();
+
+    // --- What happens to it ----------------------------------------------------------------------------
+
+    bool alive() const override { return !mDeleted; }
+    /// The player taps it; false while it cannot be raised or sold.
+    bool beSelected();
+    /// Towers cannot be hurt.
+    Struck beAttacked(const Hit&) override { return {}; }
+    Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }
+    bool takesBuff(const TowerBuffRow& offered, AttackKind) const override { return offered.Type == 3; }
+    void propertyChange(const Status& status, AttackKind source) override;
+    /// Whether it is being sold, thrown or eaten.
+    bool isTaken() const { return mTaken; }
+    /// Whether it is a cake for a while.
+    bool getTransfiguration() const { return mCakeTime > 0; }
+    /// A monster takes it away; false when it is immune. Whoever does so calls disappear() in the end.
+    bool beginThrow();
+    void disappear();
+    void leave() override { disappear(); }
+
+    void showSurprise();
+    void removeSurprise();
+    /// Whether it could be raised for the gold in hand.
+    void showCanUpgrade(bool can);
+    void beSkillSelected() override { display.setColor({255, 48, 48, 128}); }
+    void resetColor() override { display.resetColor(); }
+
+    /// At the end of the battle: it rests.
+    void gameOverClear();
+
+private:
+    TowerStats baseStats() const override;
+    std::vector<StatChange> statChanges() const override;
+    void update(double seconds) override;
+    /// The square on its cell pays it, or gives it power.
+    void useSquare(Units time);
+    void findTargetAndAttack();
+    void aimAt(Target& target, AttackFlag flag, MapPoint place);
+    /// The skill that reaches it now.
+    std::optional<AttackKind> reaches(const Monster& monster) const;
+    std::optional<AttackKind> reachesBlock(const Target& block) const;
+    bool triggerReady() const { return mLevel > 1 && skill(AttackKind::Trigger).judgeCanTrigger(); }
+
+    void upgradeTo(int level);
+    void endUpgrade();
+    void becomeCake(double seconds);
+    void recover();
+    /// It is leaving: nothing of it starts again.
+    void take();
+    void endPowerBar();
+    void speak(const std::string& line);
+    /// The cell that holds it now.
+    Grid* standsOn() const;
+
+    Grid& mGrid;
+    AttackFlag mAttackFlag = AttackFlag::None;
+    Weak<Target> mTarget;
+    std::optional<MapPoint> mTargetPt; ///< last place of the target, or of the cast
+    double mNowPower = 0, mPowerBuffer = 0;
+    Interval mPowerSchedule;
+    Ref<Node> mPowerBar;
+    int mPaid; ///< prices of which a sale gives back a share
+    bool mUpgrading = false, mDeleted = false;
+    Units mCakeTime = 0;
+    Units mSquareTime = 0; ///< since the square gave something
+    int mVoice = 0;
+};

@@ -1,0 +1,71 @@
+#pragma once
+#include "src/battle/monsters/MonsterBuff.h"
+#include "src/frame/Effects.h"
+
+class TowerHost;
+
+/// What a character fights with now.
+struct TowerStats {
+    double pAtt = 0, mAtt = 0;
+    double hit = 0;   ///< 10000 is certain
+    double crit = 0;  ///< part of the hits
+    double speed = 1; ///< of attacks, as a factor
+    /// Towers have none of these.
+    double hp = 0, pDef = 0, mDef = 0;
+};
+
+/// One of the changes from which stats are computed: {&TowerStats::pAtt, 1.1} is a tenth more.
+struct StatChange {
+    double TowerStats::*stat;
+    double factor;
+};
+
+/// The timed changes to one character, good and bad ones. Each is known by the tag of whoever gave it: the
+/// same again only lasts anew, unless it stacks.
+class TowerBuff {
+public:
+    explicit TowerBuff(TowerHost& host) : mHost(host) {}
+
+    void propChange(const Status& status);
+    /// Lets time pass.
+    void buffUpdate(double seconds);
+    /// Ends all that weakens.
+    void disperseDebuff(const std::string& effect);
+
+    /// What they do to the stats.
+    std::vector<StatChange> changes() const;
+    bool buffExist(std::string_view property) const;
+    /// Whether there is any, good or bad.
+    bool getIfIsDebuffed() const { return !mEntries.empty(); }
+    /// It neither attacks nor casts.
+    bool getIsStop() const { return buffExist("STOP"); }
+    /// It does not cast.
+    bool getSilent() const { return getIsStop() || buffExist("NOSKILL") || buffExist("NoSkill"); }
+    /// Nothing weakens it.
+    bool getIsImmunity() const { return buffExist("immunity"); }
+
+private:
+    struct Entry {
+        std::string property;
+        double value;
+        Units left;
+        int loops = 1;
+        Ref<Node> back = nullptr; ///< effect behind the character
+    };
+    /// Above or below the character. All entries of a property share one, and the first that ends takes it.
+    struct Icon {
+        Ref<Node> effect;
+        int slot; ///< its place in the row of icons, from 1; 0 when it stands apart
+    };
+    using Entries = std::map<std::string, Entry>;
+    void showIcon(const std::string& property, const std::string& effect);
+    void showBack(Entry& entry, const std::string& effect);
+    void removeIcon(const std::string& property);
+    Entries::iterator end(Entries::iterator entry);
+    void refresh();
+
+    TowerHost& mHost;
+    Entries mEntries;                   ///< by tag
+    std::map<std::string, Icon> mIcons; ///< by property
+    bool mBig = false;
+};

@@ -1,0 +1,109 @@
+#include "src/battle/towers/TowerMng.h"
+
+#include "src/account/Account.h"
+#include "src/battle/Aim.h"
+#include "src/battle/Battle.h"
+#include "src/battle/Formula.h"
+#include "src/battle/extras/BulletLayer.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/frame/Global.h"
+#include "src/tables/LevelMap.h"
+
+void TowerMng::load(const Load& armature, const Load& atlas) {
+    for (const char* effect : {"eff_Pattem", "eff_Tower_Upgrade"}) loadingCCSByEffectID(effect, armature);
+    for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
+        armature(tower->csv->ModelFile);
+        atlas(tower->getWeaponFile());
+        for (const Equip& piece : tower->mEquips)
+            for (const std::string& effect : piece.effects()) loadingCCSByEffectID(effect, armature);
+    }
+}
+
+TowerMng::TowerMng(Battle& battle) : mBattle(battle), mGold(battle.gold) {
+    // Whatever the way into the battle has not loaded yet.
+    load([](const std::string& file) { engine().armatures.load(file); },
+         [](const std::string& file) { engine().frames.load(file); });
+    battle.under->add(layer, Global::UNDER_ZORDER_TOWER);
+    layer->onUpdate([this](double) {
+        if (std::exchange(mGold, mBattle.gold) != mBattle.gold) judgeCanUpgrade();
+    });
+}
+
+Tower& TowerMng::createTower(const TowerRecord& record, Grid& grid, int level) {
+    const auto tower = make<Tower>(mBattle, record, grid, level);
+    layer->add(tower->node, MAP_ROWS - grid.gridY); // lower ones in front
+    towers.push_back(tower);
+    grid.setTower(tower.get());
+    ++account().game.tower(record.csv->ID).build_count;
+    judgeCanUpgrade();
+    return *tower;
+}
+
+void TowerMng::removeTower(Tower& tower) { std::erase(towers, Ref(&tower)); }
+
+void TowerMng::addPowerToTowers(double percent, std::optional<AttackType> type, const std::string& hitEffect,
+                                const std::optional<Beam>& beam) {
+    for (const auto& tower : towers) {
+        if (tower->getLevel() < 3 || (type && tower->csv().AtkType != *type)) continue;
+        const auto give = [=] {
+            if (!tower->alive()) return;
+            tower->increasePowerWithBar(percent / 100 * Tower::MAX_POWER);
+            tower->display.playEffect(hitEffect);
+        };
+        if (!beam) {
+            give();
+            continue;
+        }
+        const auto light = createCCSEffect(beam->effect);
+        const Point to = tower->getArmaturePosition();
+        light->setAnchor({0.5f, 0});
+        light->setPosition(beam->from);
+        light->setRotation(countAngleForUp(beam->from, to));
+        light->setScale(1, distance(beam->from, to) / CELL);
+        light->run(sequence(delay(beam->seconds), call(give), removeNode()));
+        mBattle.bullets->layer->add(light);
+    }
+}
+
+void TowerMng::pause() {
+    for (const auto& tower : towers) tower->display.armature().pauseAnimation();
+}
+
+void TowerMng::resume() {
+    for (const auto& tower : towers) tower->display.armature().resumeAnimation();
+}
+
+void TowerMng::gameOverClear() {
+    for (const auto& tower : towers) tower->gameOverClear();
+}
+
+void TowerMng::judgeCanUpgrade() {
+    for (const auto& tower : towers)
+        tower->showCanUpgrade(tower->getLevel() < 3 && mBattle.gold >= tower->getUpgradePrice());
+}
+
+void TowerMng::speak(const std::string& sound) {
+    constexpr int SILENCE = 1;
+    if (layer->isRunning(SILENCE)) return;
+    layer->run(delay(Formula::VOICE_SECONDS), SILENCE);
+    engine().audio.playEffect(sound);
+}
+
+bool TowerMng::judgeMonsterCanAttack(const Monster& monster, bool flying, int towerType) {
+    const MonsterStats& stats = monster.stats();
+    if ((stats.mIsBurrowed || stats.mIsHidden) && !tables().Restrain.find({monster.csv.FanYin, towerType}))
+        return false;
+    return monster.alive() && (flying || (stats.mIsFlight != FlightType::Flying && !monster.isBouncing()));
+}
+
+Monster* TowerMng::findAnotherMonsterToAttack(Point place, bool flying) const {
+    for (Monster& monster : *mBattle.monsters)
+        if (judgeMonsterCanAttack(monster, flying) && distance(monster.getArmaturePosition(), place) < CELL)
+            return &monster;
+    return nullptr;
+}
+
+void TowerMng::judgeWhetherSilent(Monster& monster) {
+    for (const auto& tower : towers)
+        if (tower->getLevel() >= 2 && tower->kind->judgeTriggerSkill(monster)) return;
+}

@@ -1,0 +1,163 @@
+#include "src/battle/towers/TowerSelect.h"
+
+#include "src/account/Account.h"
+#include "src/battle/BattleMarks.h"
+#include "src/battle/Formula.h"
+#include "src/battle/extras/Mission.h"
+#include "src/battle/towers/TowerMng.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
+
+namespace {
+/// How often the objectives of a level allow a tower to be built.
+std::optional<int> allowedBuilds(const TollgateRow& level, const TowerRow& tower) {
+    for (size_t i = 0; i < 3; ++i)
+        if (const std::string& named = level.BonusesProp1[i]; named.size() > 1)
+            if (const TowerRow* row = tables().TowerCsv.find(named); row && row->ID == tower.Prototype)
+                return std::stoi(level.BonusesProp2[i]);
+    return {};
+}
+}
+
+TowerSelect::TowerSelect(Battle& battle) : chooseEff(load(CCBResource::Effect::CHOOSE)), mBattle(battle) {
+    std::vector<const TowerRecord*> team;
+    for (const TowerRecord* tower : account().player.getMainTowerTeam())
+        if (TowerKind::exists(tower->csv->Type)) team.push_back(tower);
+
+    mRow = load(text("ccbUI/towerbuild_", std::max<size_t>(team.size(), 1)));
+    mRow->setAnchor({0.5f, 0.5f});
+    mRow->setPosition(0, 2 * CELL + 20);
+    for (size_t i = 0; i < team.size(); ++i) addIcon(*team[i], mRow->get<Node>(text("TowerBuild", i + 1)));
+    mMenu->add(mRow);
+    mMenu->setVisible(false);
+    mMenu->onUpdate([this](double) {
+        if (mGrid && mGold != mBattle.gold) showPrices();
+    });
+    chooseEff->setVisible(false);
+    battle.top->add(chooseEff, -1);
+    battle.top->add(mMenu, 4); // above the bars
+}
+
+void TowerSelect::addIcon(const TowerRecord& tower, Node& slot) {
+    const auto icon =
+        load<TowerIcon>(CCBResource::UI::Tower,
+                        {{"clickmage", [this, number = towerIcon.size()] { build(*towerIcon[number]); }}});
+    icon->tower = &tower;
+    icon->get<Node>(tower.csv->BackColor).setVisible(true);
+    const auto figure = tower.createArmature();
+    figure->setScale(0.62f);
+    icon->Figure.add(figure);
+    const bool physical = tower.csv->AtkType == AttackType::Physical;
+    playLoop(physical ? icon->PhysicalType : icon->MageType,
+             physical ? "eff_ui_Placeality_Prompt" : "eff_ui_Placeality_Prompt02");
+    icon->buildsLeft = allowedBuilds(mBattle.level, *tower.csv);
+    showLimit(*icon);
+    icon->every(0.1, [this, shown = icon.get()](double seconds) {
+        if (shown->coolDown > 0 && !mBattle.isPause()) coolDown(*shown, seconds);
+    });
+    slot.add(icon);
+    towerIcon.push_back(icon);
+}
+
+// --- Opening and closing ---
+
+void TowerSelect::showTowerSelect(Grid& grid) {
+    if (hideTowerSelect() || towerIcon.empty()) return;
+    engine().audio.playEffect("music/Game_S_Focus.mp3");
+    hideCanSelectGrid(*mBattle.top, grid.getID());
+    mGrid = &grid;
+    const Point at = grid.getPosition().inWindow();
+    chooseEff->setPosition(at);
+    chooseEff->setVisible(true);
+    chooseEff->playAnimation("Default Timeline");
+
+    // Above the cell, or below it where there is no room, and not beyond the edges.
+    const float half = mRow->size().width / 2, right = engine().window().width - half;
+    mMenu->setPosition(std::clamp(at.x, half, right), at.y - CELL * (grid.gridY == 11 ? 3 : 1));
+    mMenu->setVisible(true);
+    mMenu->setScale(0.7f);
+    mMenu->run(easeBackOut(scaleTo(0.15, 1)));
+    showSquare();
+    showPrices();
+}
+
+bool TowerSelect::hideTowerSelect() {
+    if (!std::exchange(mGrid, nullptr)) return false;
+    engine().audio.playEffect("music/Game_S_Quit.mp3");
+    mMenu->setVisible(false);
+    chooseEff->setVisible(false);
+    return true;
+}
+
+int TowerSelect::price(const TowerIcon& icon) const {
+    return TowerMng::priceOn(*mGrid, icon.tower->csv->NormalPrice);
+}
+
+void TowerSelect::showSquare() {
+    const RoadGrid* square = mGrid->getRoadGrid();
+    const auto suits = [&](AttackType attack) {
+        return square && (square->csv.Type > RoadGridType::MAttack || int(square->csv.Type) == int(attack));
+    };
+    for (const auto& icon : towerIcon) {
+        const AttackType attack = icon->tower->csv->AtkType;
+        icon->PhysicalType.setVisible(attack == AttackType::Physical && suits(attack));
+        icon->MageType.setVisible(attack == AttackType::Magic && suits(attack));
+    }
+}
+
+void TowerSelect::showPrices() {
+    mGold = mBattle.gold;
+    for (const auto& icon : towerIcon) {
+        const bool payable = price(*icon) <= mGold;
+        for (Label* label : {&icon->Price1, &icon->Price2}) label->setText(text(price(*icon)));
+        icon->Price1.setVisible(payable);
+        icon->Price2.setVisible(!payable);
+        icon->Mask.setVisible(!payable);
+    }
+}
+
+void TowerSelect::showLimit(TowerIcon& icon) {
+    const std::optional<int> left = icon.buildsLeft;
+    icon.TipBG.setVisible(left && *left >= 0);
+    icon.TipNumberZero.setVisible(left && *left > 0);
+    icon.TipNumberZero.setText(text(left.value_or(0)));
+    icon.Tipgantanhao.setVisible(left && *left == 0);
+    icon.Tipposui.setVisible(left && *left < 0);
+}
+
+// --- Building ---
+
+void TowerSelect::build(TowerIcon& icon) {
+    if (!mGrid || icon.coolDown > 0) return;
+    Grid& grid = *mGrid;
+    if (grid.type != GridType::Build) return void(hideTowerSelect()); // someone has come there meanwhile
+    const int cost = price(icon);
+    if (mBattle.gold < cost) return icon.Disable.add(loadEffect(CCBResource::Effect::BUYTOWERDISABLE));
+
+    mBattle.gold -= cost;
+    account().game.jelly_consume_count += cost;
+    mBattle.towers->createTower(*icon.tower, grid);
+    mBattle.mission->judgeTowerUseComplete(icon.tower->csv->Prototype);
+    hideTowerSelect();
+    if (icon.buildsLeft) --*icon.buildsLeft;
+    showLimit(icon);
+    icon.coolDown = icon.tower->csv->TowerCD;
+    icon.CoolDown.setPercentage(100);
+}
+
+void TowerSelect::coolDown(TowerIcon& icon, double seconds) {
+    icon.coolDown -= seconds;
+    icon.CoolDown.setPercentage(float(100 * icon.coolDown / icon.tower->csv->TowerCD));
+    if (icon.coolDown > 0) return;
+    if (const auto effect = createCCSEffect("eff_CD_Refresh", {}, removeAtEnd)) icon.MageIcon.add(effect);
+}
+
+void TowerSelect::clickNextWave(double percent) {
+    for (const auto& icon : towerIcon)
+        if (icon->coolDown > 0) coolDown(*icon, Formula::getNextWaveTowerCD(percent));
+}
+
+void TowerSelect::endCoolDowns() {
+    for (const auto& icon : towerIcon)
+        if (icon->coolDown > 0) coolDown(*icon, icon->coolDown);
+}

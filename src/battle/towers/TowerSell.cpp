@@ -1,0 +1,80 @@
+#include "src/battle/towers/TowerSell.h"
+
+#include "src/account/Account.h"
+#include "src/battle/towers/TowerMng.h"
+#include "src/frame/CCBResource.h"
+
+TowerSell::TowerSell(Battle& battle)
+    : upBtn(load<UpgradeButton>(
+        CCBResource::UI::TOWERUPBTN,
+        {{"onClickTowerUpgradeButton", [this] { use([](Tower& chosen) { chosen.upGrade(); }); }}})),
+      mBattle(battle),
+      mSellButton(load<SellButton>(CCBResource::UI::TOWERSELLBTN,
+                                   {{"sell", [this] { use([](Tower& chosen) { chosen.sell(); }); }}})),
+      mRings(load(CCBResource::UI::TOWERSELL)), mBar(load("UI/EnergyBar/EnergyBar.ExportJson")) {
+    mBar->setAnchor({0.5f, 0.5f});
+    mBar->setPosition(0, CELL / 2);
+    mMenu->add(mBar);
+    mMenu->add(mRings);
+    mMenu->setVisible(false);
+    mMenu->onUpdate([this](double) {
+        if (isOpened()) refresh();
+    });
+    battle.ui->add(mMenu);
+}
+
+Tower* TowerSell::tower() const {
+    Tower* const tower = isOpened() ? mTower.get() : nullptr;
+    return tower && !tower->isTaken() ? tower : nullptr;
+}
+
+void TowerSell::use(const std::function<void(Tower&)>& action) {
+    Tower* const chosen = tower();
+    hideTowerSell();
+    if (chosen) action(*chosen);
+}
+
+void TowerSell::showTowerSell(Tower& chosen) {
+    const bool again = tower() == &chosen;
+    hideTowerSell();
+    if (again || !chosen.beSelected()) return;
+    mTower = &chosen;
+    const MapPoint place = chosen.getPosition();
+    mMenu->setPosition(place.inWindow());
+    mMenu->setVisible(true);
+    mMenu->setScale(0.7f);
+    mMenu->run(easeBackOut(scaleTo(0.15, 1)));
+    placeButtons(int(place.x / CELL) + 1, int(place.y / CELL) + 1);
+
+    // Until the first level has a star, lessons need every tower.
+    mSellButton->TowerSell.setEnabled(account().tollgate.getStar(1) > 0);
+    const TowerSkill& attack = chosen.skill(AttackKind::Basic);
+    mRings->get<Node>("ATTRange").setScale(float(attack.getRange() / 125));
+    mRings->get<Node>("ATTRange2").setScale(float(attack.getBlindRange() / 85));
+    refresh();
+}
+
+void TowerSell::placeButtons(int column, int row) {
+    const char* const inwards = column <= 4 ? "RightNode" : "LeftNode";
+    mRings->get<Node>(row >= 10 ? inwards : "TopNode").add(upBtn);
+    mRings->get<Node>(row <= 3 ? inwards : "BottomNode").add(mSellButton);
+}
+
+void TowerSell::refresh() {
+    Tower* const shown = tower();
+    if (!shown) return void(hideTowerSell());
+    const bool last = shown->getLevel() == 3;
+    upBtn->TowerUpgradeButton.setVisible(!last);
+    upBtn->TowerUpgradeButton.setEnabled(mBattle.gold >= shown->getUpgradePrice());
+    upBtn->TowerUpgradeNode.setVisible(!last);
+    upBtn->TowerUpgradePrice.setText(text(shown->getUpgradePrice()));
+    upBtn->Topgrade.setVisible(last);
+    mSellButton->TowerSellPrice.setText(text(shown->getSellPrice()));
+    dynamic_cast<ProgressTimer&>(*mBar->child(1)).setPercentage(float(shown->getNowPower()));
+}
+
+bool TowerSell::hideTowerSell() {
+    if (!isOpened()) return false;
+    mMenu->setVisible(false);
+    return true;
+}

@@ -1,3 +1,0 @@
-#include "src/monsters/BossBehaviour.h"
-
-Ref<BossBehaviour> BossBehaviour::create(Monster&) { return nullptr; }

@@ -1,3 +1,0 @@
-#include "src/monsters/MonsterSkill.h"
-
-bool useMonsterSkill(Monster&, const MonsterSkillRow&, const std::function<void()>&) { return false; }
