@@ -98,11 +98,11 @@ void RewardPanel::showBadges() {
 }
 
 OnReply RewardPanel::claimed(const char* event, Layout& part, std::function<void()> done) {
-    return accepted([self = Ref(this), part = Ref(&part), event, done = std::move(done)] {
+    const auto paid = [part = Ref(&part), event, done = std::move(done)] {
         done();
         if (event) engine().device.AnalysisLogEvent(event);
-        self->showBadges();
-    });
+    };
+    return accepted(paid, [self = Ref(this)] { self->showBadges(); });
 }
 
 // --- Daily tasks ---

@@ -59,7 +59,7 @@ Callback closing(std::optional<Behavior> event) {
 OnReply accepted(std::function<void(const Json& reply)> done, std::function<void()> either) {
     return [done = std::move(done), either = std::move(either)](const Reply& reply) {
         if (reply) account().apply(reply.data);
-        if (either) either();
         reply ? done(reply.data) : showMessageConfirmWithID(reply.error);
+        if (either) either();
     };
 }

@@ -50,7 +50,7 @@ Callback pressed(Callback action, std::optional<Behavior> event = {});
 Callback closing(std::optional<Behavior> event = {});
 
 /// What to do with the reply to something that the player wants: it tells a refusal, or applies the reply to
-/// the account and then goes on. What is to happen either way is done before.
+/// the account and goes on. What is to happen either way comes last.
 ///
 ///     server().Raid(level, 3, accepted([self = Ref(this)](const Json& reply) { self->show(reply); }));
 OnReply accepted(std::function<void(const Json& reply)> done, std::function<void()> either = {});
