@@ -91,7 +91,7 @@ TEST_F(CheckerTest, EveryLayoutThatIsUsedExists) {
             use((*at)[1].str(), (*at)[2].str());
     };
     std::map<std::string, std::string> files;
-    find(*readFile("src/frame/CCBResource.h"), "auto (\\w+) = \"([^\"]+)\"",
+    find(*readFile("src/frame/CCBResource.h"), "auto (\\w+) =\\s+\"([^\"]+)\"",
          [&](const std::string& name, const std::string& file) { files[name] = file; });
     std::set<std::string> used;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("src"))
@@ -100,5 +100,5 @@ TEST_F(CheckerTest, EveryLayoutThatIsUsedExists) {
                  [&](const std::string&, const std::string& name) { used.insert(name); });
     EXPECT_GT(used.size(), 50u);
     for (const std::string& name : used)
-        EXPECT_TRUE(engine().files.read(files.at(name))) << name << ": " << files[name];
+        EXPECT_TRUE(engine().files.exists(files.at(name))) << name << ": " << files[name];
 }

@@ -43,6 +43,7 @@ Monster::Monster(Battle& itsBattle, const MonsterRow& row, int path, int point, 
         mSkills.push_back(
             {skill, skill->FirstCoolDown + (scheduled ? battle.random.real() * skill->TriggerData : 0)});
     }
+    mBurrowed = species.burrowed;
     refreshStats();
     mDisplay->setPosition(getPosition());
 }
@@ -249,11 +250,13 @@ void Monster::heal(double percent, const std::string& effect) {
     changeHp(mMaxHp * percent / 100);
 }
 
-void Monster::changeHp(double by) {
-    if (!alive()) return;
-    mHp = std::min(mHp + by, mMaxHp);
-    if (mHp <= 0) return die();
+bool Monster::changeHp(double points) {
+    if (!alive()) return false;
+    mHp = std::min(mHp + points, mMaxHp);
     showHp();
+    if (mHp > 0) return true;
+    die();
+    return false;
 }
 
 Struck Monster::beAttacked(const Hit& hit) {

@@ -47,8 +47,8 @@ public:
     Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                           const std::string& effect) override;
     void heal(double percent, const std::string& effect);
-    /// Life that it wins, or loses without a hit. Who has none left dies.
-    void changeHp(double by);
+    /// Gives or takes life without hit or kill; false if it dies of that.
+    bool changeHp(double points);
     /// Plays its death, takes it off the field and pays; -1 or 1: it flies off to the left or right.
     void die(int killFly = 0);
     /// Takes it off the field at once. Kills are paid.
@@ -72,6 +72,7 @@ public:
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
     bool isBoss() const override { return csv.Type == MonsterType::Boss; }
     MonsterBuff buffs{*this};
+    bool mBurrowed = false; ///< from its birth until it comes up for the first time
     /// Computes the stats afresh.
     void refreshStats();
 
@@ -160,7 +161,6 @@ private:
     Life mLife = Life::Walking;
     int mStopMove = 0;
     bool mIsBouncing = false;
-    bool mBurrowed;              ///< since its birth
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
     double mKillerPower = 0;
 };
