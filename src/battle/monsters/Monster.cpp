@@ -36,8 +36,7 @@ void showNumber(Node& layer, Point place, double number) {
 Monster::Monster(Battle& itsBattle, const MonsterRow& row, int path, int point, int hpLevel, double hpRate)
     : battle(itsBattle), csv(row), species(speciesOf(row.ID)), mHpLevel(hpLevel), mHpRate(hpRate),
       mMaxHp(row.hp(hpLevel) * hpRate), way(*itsBattle.map, path, point),
-      mDisplay(make<MonsterDisplay>(*this, itsBattle.monsters->layers)), mHp(mMaxHp),
-      mBurrowed(species.burrowed) {
+      mDisplay(make<MonsterDisplay>(*this, itsBattle.monsters->layers)), mHp(mMaxHp) {
     for (const MonsterSkillRow* skill : row.skills()) {
         const bool scheduled = skill->Trigger == SkillTrigger::Schedule;
         mSkills.push_back(
