@@ -259,7 +259,7 @@ bool Monster::changeHp(double points) {
 }
 
 Struck Monster::beAttacked(const Hit& hit) {
-    if (!alive()) return {};
+    if (!alive() || battle.isOver()) return {};
     useSkills(SkillTrigger::Attacked);
     if (!alive() || mStats.mIsBurrowed) return {};
 
@@ -336,7 +336,7 @@ void Monster::showHit(const Hit& hit, Attack attack) {
 
 Struck Monster::beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                                const std::string& effect) {
-    if (!alive()) return {};
+    if (!alive() || battle.isOver()) return {};
     useSkills(SkillTrigger::Attacked);
     if (!alive()) return {};
     if (mStats.mIsBurrowed && !isBoss() && kind != AttackKind::Tool) return {};
