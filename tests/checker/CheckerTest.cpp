@@ -100,5 +100,5 @@ TEST_F(CheckerTest, EveryLayoutThatIsUsedExists) {
                  [&](const std::string&, const std::string& name) { used.insert(name); });
     EXPECT_GT(used.size(), 50u);
     for (const auto& [name, file] : files)
-        if (used.contains(name)) EXPECT_TRUE(engine().files.exists(file)) << name << ": " << file;
+        EXPECT_TRUE(!used.contains(name) || engine().files.exists(file)) << name << ": " << file;
 }
