@@ -157,7 +157,7 @@ void MonsterBuff::begin(Buff& buff) {
 
 void MonsterBuff::update(double seconds) {
     if (mBuffs.empty()) return;
-    for (size_t i = 0; i < mBuffs.size() && !mMonster.getDieFlag(); ++i)
+    for (size_t i = 0; i < mBuffs.size() && mMonster.alive(); ++i)
         if (!mBuffs[i]->ended) act(*mBuffs[i], seconds);
     std::erase_if(mBuffs, [](const Ref<Buff>& buff) { return buff->ended; });
 }

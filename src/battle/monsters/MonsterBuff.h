@@ -54,7 +54,10 @@ public:
     /// Ends what other monsters have given it.
     void clearBuff();
     /// Forgets them; nothing of their ends is seen.
-    void discard() { mBuffs.clear(); }
+    void discard() {
+        mBuffs.clear();
+        mFlags = 0;
+    }
 
     bool isExistBuff(std::string_view property) const;
     bool checkForbidMove() const { return mFlags & STOPS_WALK; }

@@ -50,7 +50,7 @@ void Monster::pullTowards(MapPoint place, double distance) {
 }
 
 void Monster::showEffect(const std::string& effect) {
-    if (mDisplay) mDisplay->attachCCSEffect(effect);
+    mDisplay->attachCCSEffect(effect);
 }
 
 Ref<Armature> Monster::stillFigure() const {
