@@ -95,11 +95,16 @@ TEST_F(TowerMenuTest, RaisesAndSells) {
     EXPECT_FALSE(menu.isOpened());
 
     // The sale asks first, and again after the menu was closed.
-    account().tollgate.update(
-        {{{"id", 1}, {"max_score", 9}, {"max_star", 1}, {"star_seq", {0, 1, 1}}, {"remain_times", 1}}});
+    account().tollgate.update({{{"id", 1},
+                                {"max_score", 9},
+                                {"max_star", 1},
+                                {"star_seq", {0, 1, 1}},
+                                {"remain_times", 1},
+                                {"addition_times", 0}}});
     const int gold = battle->gold;
     for (const bool again : {false, true}) {
         menu.showTowerSell(hero);
+        seconds(0.3);
         const Point button = hero.getPosition().inWindow() + Point{0, -120};
         tap(button);
         EXPECT_EQ(battle->gold, gold);
