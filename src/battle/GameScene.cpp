@@ -61,8 +61,8 @@ void GameScene::normalStart() {
     server().enterTollgate(level, [level](const Reply& reply) {
         if (!reply) return showMessageConfirmWithID(reply.error);
         account().apply(reply.data);
-        account().player.battlePower();
-        BattleEntry entry{.level = level, .hurtFactor = account().tollgate.getHurtFactor()};
+        const double power = account().player.battlePower();
+        BattleEntry entry{.level = level, .hurtFactor = account().tollgate.getHurtFactor(power)};
         takeEntry(entry, reply.data);
         start(entry);
     });
