@@ -1,3 +1,4 @@
+#include "src/frame/BackToLogin.h"
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/ItemView.h"
@@ -21,6 +22,7 @@ protected:
         ScreenTest::SetUp();
         engine().files.addSearchPath("build/data"); // sounds
         MainUI::firstOpenGame = false;
+        createLoginScene = [] { return make<Node>(); };
         giveTowers({hero("a", "T0101", 2), hero("b", "T0201", 3)});
         std::vector<Json> levels;
         for (int level = 1; level <= 6; ++level)
@@ -38,6 +40,11 @@ protected:
                      {"ItemView", makeItemView()},    {"MailUI", makeMailScreen()},
                      {"ShopUI", makeShopScreen()},    {"RewardUI", makeRewardScreen()},
                      {"OptionUI", makeOptionScreen()}};
+    }
+
+    void TearDown() override {
+        createLoginScene = nullptr;
+        ScreenTest::TearDown();
     }
 
     void reopen(const std::function<void()>& open) {

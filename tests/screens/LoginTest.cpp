@@ -301,7 +301,7 @@ TEST_F(LoginTest, ASecondGameSaysWhatKeepsItOut) {
     EXPECT_THAT(texts(), testing::Contains(testing::HasSubstr("another server works")));
     servers.reset();
     press("Retry");
-    EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
+    EXPECT_TRUE(wait([] { return buttons() == std::map<int, std::string>{{320, "Play"}}; }));
 }
 
 using UpdateOfferTest = WithPackages<LoginTest>;
