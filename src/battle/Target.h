@@ -1,5 +1,6 @@
 #pragma once
 #include "src/battle/Points.h"
+#include "src/battle/Status.h"
 #include "src/tables/SkillTables.h"
 #include "src/tables/TowerTables.h"
 
@@ -8,7 +9,6 @@
 /// longer than a moment keeps a Weak and asks it again every time.
 
 class Attacker;
-struct Status;
 struct TowerBuffRow;
 
 enum class HitResult { Critical = 1, Hit, Miss };
@@ -71,9 +71,9 @@ public:
     /// Whether a buff works on it at all, when a skill of this kind offers it.
     virtual bool takesBuff(const TowerBuffRow& /*buff*/, AttackKind /*source*/) const { return false; }
     virtual void propertyChange(const Status& /*status*/, AttackKind /*source*/) {}
-    virtual bool buffExist(std::string_view /*property*/) const { return false; }
-    /// Ends all statuses of a property.
-    virtual void clearBuff(std::string_view /*property*/) {}
+    virtual bool buffExist(StatusKind /*kind*/) const { return false; }
+    /// Ends all statuses of a kind.
+    virtual void clearBuff(StatusKind /*kind*/) {}
     /// Tosses it up; by a skill of this kind.
     virtual void bounce(float /*height*/, AttackKind /*source*/) {}
     /// Lifts it, holds it and lets it fall, upside down if `flip`.

@@ -38,6 +38,8 @@ public:
     Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                           const std::string& effect) override;
     void heal(double percent, const std::string& effect);
+    /// Gives or takes life without hit or kill; false if it dies of that.
+    bool changeHp(double points);
     /// Plays its death and takes it off the field; -1 or 1: it flies off to the left or right.
     void die(int killFly = 0);
     /// Takes it off the field. Kills are paid.
@@ -56,12 +58,13 @@ public:
     bool takesBuff(const TowerBuffRow& buff, AttackKind source) const override {
         return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
     }
-    bool buffExist(std::string_view property) const override { return buffs.isExistBuff(property); }
-    void clearBuff(std::string_view property) override { buffs.clearBuff(property); }
+    bool buffExist(StatusKind kind) const override { return buffs.isExistBuff(kind); }
+    void clearBuff(StatusKind kind) override { buffs.clearBuff(kind); }
     int getSlowType() const override { return csv.JianSu; }
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
     bool isBoss() const override { return csv.Type == MonsterType::Boss; }
     MonsterBuff buffs{*this};
+    bool mBurrowed = false; ///< from its birth until it comes up for the first time
     /// Computes the stats afresh.
     void refreshStats();
 
@@ -152,7 +155,6 @@ private:
     bool mDying = false, mRemoved = false;
     int mStopMove = 0;
     bool mIsBouncing = false;
-    bool mBurrowed = false;      ///< since its birth
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
     double mKillerPower = 0;
 };

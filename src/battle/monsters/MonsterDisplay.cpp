@@ -156,7 +156,7 @@ bool MonsterDisplay::turn(Direction direction) {
     if (mDirection == Direction::None || direction == Direction::None
         || next.suffix != facing(mDirection).suffix)
         return false;
-    mBody->resumeAnimation();
+    if (!mMonster->buffs.checkForbidAnimation()) mBody->resumeAnimation();
     // Whoever walks up or down goes on looking to the side where it came from.
     if (direction == mDirection || (isSideways(mDirection) && !isSideways(direction)))
         face(mBody->scaleX(), mBody->scaleY());
@@ -187,7 +187,7 @@ void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
     if (name.empty() && !mFinished && turn(direction)) return;
     const MonsterFacing& look = facing(direction);
     const std::string full = (name.empty() ? mMonster->mMoveAnim : name) + look.suffix;
-    if (mBody->playing() && mBody->current() == full && turn(direction)) return;
+    if (!onEnd && mBody->playing() && mBody->current() == full && turn(direction)) return;
 
     face(mScale * float(look.x), mScale * float(look.y));
     mDirection = direction;
@@ -196,6 +196,7 @@ void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
     mFinished = !mBody->hasAnimation(full);
     if (!mFinished) {
         mBody->play(full);
+        if (name.empty() && mMonster->buffs.checkForbidAnimation()) mBody->pauseAnimation();
         mBody->onMovement([this, onEnd = std::move(onEnd)](Armature&, Movement movement, const std::string&) {
             if (movement == Movement::Complete) mFinished = true;
             if (onEnd) onEnd();

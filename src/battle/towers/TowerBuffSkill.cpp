@@ -6,26 +6,26 @@
 namespace {
 /// The status that each effect gives, and its value where the buff does not say it.
 struct Given {
-    const char* property;
+    StatusKind kind;
     std::optional<double> value{};
 };
 const std::map<BuffEffect, Given> STATUSES = {
-    {BuffEffect::SlowByPercentNoColor, {"SlowByPercentNoColor"}},
-    {BuffEffect::SlowByPercent, {"SlowByPercent"}},
-    {BuffEffect::PDefence, {"PDefence"}},
-    {BuffEffect::MDefence, {"MDefence"}},
-    {BuffEffect::AntiCritLv, {"AntiCritLv"}},
-    {BuffEffect::Move, {"Move", -1}},
-    {BuffEffect::Dizzy, {"Dizzy", -1}},
-    {BuffEffect::NoSkill, {"NoSkill", -1}},
-    {BuffEffect::FreezeSlowed, {"Freeze", -1}},
-    {BuffEffect::PAtt, {"pAtt"}},
-    {BuffEffect::MAtt, {"mAtt"}},
-    {BuffEffect::Speed, {"speed"}},
-    {BuffEffect::Range, {"range"}},
-    {BuffEffect::Crit, {"crit"}},
-    {BuffEffect::Hit, {"hit"}},
-    {BuffEffect::Immunity, {"immunity", 0}},
+    {BuffEffect::SlowByPercentNoColor, {StatusKind::SlowByPercentNoColor}},
+    {BuffEffect::SlowByPercent, {StatusKind::SlowByPercent}},
+    {BuffEffect::PDefence, {StatusKind::PDefence}},
+    {BuffEffect::MDefence, {StatusKind::MDefence}},
+    {BuffEffect::AntiCritLv, {StatusKind::AntiCritLv}},
+    {BuffEffect::Move, {StatusKind::Move, -1}},
+    {BuffEffect::Dizzy, {StatusKind::Dizzy, -1}},
+    {BuffEffect::NoSkill, {StatusKind::NoSkill, -1}},
+    {BuffEffect::FreezeSlowed, {StatusKind::Freeze, -1}},
+    {BuffEffect::PAtt, {StatusKind::PAttack}},
+    {BuffEffect::MAtt, {StatusKind::MAttack}},
+    {BuffEffect::Speed, {StatusKind::Speed}},
+    {BuffEffect::Range, {StatusKind::Range}},
+    {BuffEffect::Crit, {StatusKind::Crit}},
+    {BuffEffect::Hit, {StatusKind::Hit}},
+    {BuffEffect::Immunity, {StatusKind::Immunity, 0}},
 };
 
 /// Seconds that some types of towers add to the slows of their basic attacks.
@@ -51,12 +51,12 @@ void applyBuff(const TowerBuffRow& buff, AttackKind source, const Attacker& cast
         return;
     }
     if (buff.effect() == BuffEffect::Bounce) return target.bounce(2.5f * CELL, source);
-    if (buff.effect() == BuffEffect::FreezeSlowed && !target.buffExist("SlowByPercent")) return;
+    if (buff.effect() == BuffEffect::FreezeSlowed && !target.buffExist(StatusKind::SlowByPercent)) return;
     const auto found = STATUSES.find(buff.effect());
     if (found == STATUSES.end()) throw std::logic_error(text("no rule for the buff ", buff.ID));
     const bool control = buff.Type == 2;
-    if (buff.Type == 1) target.clearBuff(found->second.property); // only the last one holds
-    target.propertyChange({.property = found->second.property,
+    if (buff.Type == 1) target.clearBuff(found->second.kind); // only the last one holds
+    target.propertyChange({.kind = found->second.kind,
                            .value = found->second.value.value_or(buff.Number),
                            .duration = buff.Time + longerSlow(buff, source, caster, target),
                            .tag = buff.ID,
