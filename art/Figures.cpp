@@ -163,9 +163,12 @@ public:
         std::vector<Line> lines;
         for (const auto& file : files) {
             if (file.extension() == ".svg" && file.stem() != "gear") // its pieces come below, in all looks
-                for (const Drawing& drawing : readDrawings(file))
-                    if (!mShapes.emplace(drawing.frame, drawing).second)
+                for (Drawing& drawing : readDrawings(file)) {
+                    const std::string name = drawing.frame;
+                    drawing.frame.insert(0, "figure_"); // or it would hide a picture of the interface
+                    if (!mShapes.emplace(name, drawing).second)
                         throw std::runtime_error(text(file.string(), ": two pictures ", drawing.id));
+                }
             if (file.extension() == ".txt")
                 for (Line& line : readDescription(file)) lines.push_back(std::move(line));
         }
@@ -217,7 +220,7 @@ private:
         const Family own{family ? name : "", line.below};
         add(model, {own});
         if (family) {
-            mFamilies[name] = model.families;
+            if (!mFamilies.emplace(name, model.families).second) line.fail("stands there twice");
             return;
         }
         const std::string file = folder.empty() ? mTimings.file(name) : folder + "/" + name;

@@ -8,6 +8,7 @@
 /// strike; monsters, obstacles and legion units are struck. Both are counted objects: whoever aims at one for
 /// longer than a moment keeps a Weak and asks it again every time.
 
+class Armature;
 class Attacker;
 struct TowerBuffRow;
 
@@ -74,6 +75,28 @@ public:
     virtual bool buffExist(StatusKind /*kind*/) const { return false; }
     /// Ends all statuses of a kind.
     virtual void clearBuff(StatusKind /*kind*/) {}
+    /// Ends what skills of monsters have given it.
+    virtual void clearBuff() {}
+    /// Shows an effect of the effect table on it.
+    virtual void showEffect(const std::string& /*effect*/) {}
+    /// Its figure, standing still, for a body that is thrown about; also after its death.
+    virtual Ref<Armature> stillFigure() const { return nullptr; }
+
+    /// Stands until each stop has been followed by a continueMoving().
+    virtual void stopMoving() {}
+    virtual void continueMoving() {}
+    virtual bool canMove() const { return false; }
+
+    // Monsters keep to their path, whichever way they are pushed: they go on or back on it.
+
+    /// Back to where it came from.
+    virtual void pushBack(double /*distance*/) {}
+    virtual void pushAwayFrom(MapPoint /*place*/, double /*distance*/) {}
+    /// In a direction, as angles are measured in Aim.h; units of a legion just go back.
+    virtual void pushAlong(float /*angle*/, double /*distance*/) {}
+    /// Nearer to a place, but not beyond it. It breaks off what it is doing.
+    virtual void pullTowards(MapPoint /*place*/, double /*distance*/) {}
+
     /// Tosses it up; by a skill of this kind.
     virtual void bounce(float /*height*/, AttackKind /*source*/) {}
     /// Lifts it, holds it and lets it fall, upside down if `flip`.
@@ -82,6 +105,7 @@ public:
     /// The trait by which some towers slow it for longer, or 0.
     virtual int getSlowType() const { return 0; }
     virtual bool getIsBurrowed() const { return false; }
+    virtual bool flies() const { return false; }
     virtual bool isBoss() const { return false; }
     virtual bool isBlock() const { return false; }
 };

@@ -29,7 +29,7 @@ Stats statsOf(const TowerRecord& hero) {
 }
 
 struct EquipPanel : Layout {
-    Label &EquipName = member("EquipName"), &SkillName = member("SkillName"), &lv1 = member("lv1");
+    Label &EquipName = member("EquipName"), &lv1 = member("lv1");
     Label &BarNumber = member("BarNumber"), &FullLevel = member("FullLevel");
     ProgressTimer& Bar = member("Bar");
     Node &EqupIcon = member("EqupIcon"), &SkillIcon = member("SkillIcon"),
@@ -95,7 +95,6 @@ void EquipPanel::show(const TowerRecord& hero, int slot) {
     const Equip& piece = hero.mEquips.at(size_t(slot) - 1);
     const TowerSkillRow& skill = tables().TowerSkillCsv.at(piece.csv->Skill);
     EquipName.setText(getMessage(text("EquipName_", piece.csv->ID)));
-    SkillName.setText(getMessage(text("TowerSkillName_", piece.csv->Skill)));
     lv1.setText(text("LV", piece.level()));
     EqupIcon.removeChildren();
     EqupIcon.add(showEquipmentIcon(piece.csv->ID));

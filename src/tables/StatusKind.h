@@ -47,8 +47,8 @@ enum class StatusKind {
     // attack
     PAttack,
     MAttack,
-    Crit,
-    Hit,
+    CritRate,
+    HitRate,
     Range,
     Immunity,
     // not for a while: how a monster takes a tower away

@@ -316,7 +316,7 @@ TEST_F(KindTest, AHomingShotFindsSomeone) {
     std::vector<Target*> struck;
     const auto shoot = [&] {
         hero.setTarget(&target);
-        homingShot(hero, skill, dart({300, 500}), [&](Target& one) { struck.push_back(&one); });
+        homingShot(hero, skill, dart({300, 500}), [&](Target& one, Point) { struck.push_back(&one); });
     };
     shoot();
     seconds(0.25); // three cells take longer
@@ -334,7 +334,7 @@ TEST_F(KindTest, AHomingShotFindsSomeone) {
     EXPECT_EQ(inFlight(), 0u) << "at nobody";
 
     hero.setTarget(&beside); // a sword has no projectile, and hits all the same
-    homingShot(hero, skill, handShot(hero), [&](Target& one) { struck.push_back(&one); });
+    homingShot(hero, skill, handShot(hero), [&](Target& one, Point) { struck.push_back(&one); });
     seconds(0.1);
     EXPECT_EQ(struck.size(), 3u);
 }

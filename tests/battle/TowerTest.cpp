@@ -35,7 +35,7 @@ TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     const double speed = hero.getCD();
     for (int i = 0; i < 4; ++i) change(StatusKind::PAttack, -0.1, "a", true); // three times at most
     for (int i = 0; i < 2; ++i) change(StatusKind::Speed, 1, "b", false);
-    change(StatusKind::Crit, 5, "b", false); // the tag is taken
+    change(StatusKind::CritRate, 5, "b", false); // the tag is taken
     EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05 * 0.7);
     EXPECT_DOUBLE_EQ(hero.getCD(), speed / 2);
     EXPECT_DOUBLE_EQ(hero.getPlaySlow(), hero.csv().AtkTime / hero.getCD());

@@ -1,6 +1,18 @@
 #include "engine/Layout.h"
 #include "tests/engine/Headless.h"
 
+namespace {
+/// Below this nobody reads a text at arm's length.
+constexpr float LEAST_FONT = 20;
+
+void expectReadable(const Node& node, const std::string& file) {
+    if (const auto* label = dynamic_cast<const Label*>(&node)) {
+        EXPECT_GE(label->fontSize(), LEAST_FONT) << file << " " << label->text();
+    }
+    for (const Ref<Node>& child : node.children()) expectReadable(*child, file);
+}
+}
+
 /// Nobody should need to open a screen to find a slip in its file.
 TEST_F(Headless, EveryLayoutLoadsInBothLanguages) {
     engine().files.addSearchPath("res");
@@ -13,7 +25,8 @@ TEST_F(Headless, EveryLayoutLoadsInBothLanguages) {
             ++loaded;
             for (const char* language : {"CN", "EN"}) {
                 engine().language = language;
-                EXPECT_NO_THROW(load(file.path().lexically_relative("res")));
+                const std::string name = file.path().lexically_relative("res");
+                EXPECT_NO_THROW(expectReadable(*load(name), name));
             }
         }
     EXPECT_GT(loaded, 0);

@@ -85,7 +85,7 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     engine().touches.ended(0, plus);
     EXPECT_EQ(dialog.get<Label>("CurExp").text(), "1") << "one is more than it can take";
     EXPECT_EQ(dialog.get<Label>("lv2").text(), "LV3");
-    press("Rub it in");
+    press("Apply");
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_THAT(sent[0].address, HasSubstr("upgrade_equipment"));
     EXPECT_THAT(sent[0].body, HasSubstr("DJ013"));

@@ -29,7 +29,9 @@ public:
 
     void triggerSkillAttack() override {
         const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
-        homingShot(mHost, skill, skillShot(mHost, skill), [this, &skill](Target& target) {
+        Projectile gust = skillShot(mHost, skill);
+        gust.upright = true;
+        homingShot(mHost, skill, gust, [this, &skill](Target& target, Point) {
             const Struck struck = strike(mHost, target, hitOf(mHost, skill));
             if (struck.killed() || target.isBlock()) return;
             if (struck && struck.roll == HitResult::Critical) skill.buffSkill(mHost, mHost);

@@ -11,7 +11,7 @@ public:
 
     void normalSkillAttack(int) override {
         const TowerSkill& skill = mHost.skill(AttackKind::Basic);
-        homingShot(mHost, skill, handShot(mHost), [this, &skill](Target& target) {
+        homingShot(mHost, skill, handShot(mHost), [this, &skill](Target& target, Point) {
             if (!strike(mHost, target, hitOf(mHost, skill)).killed()) skill.buffSkill(mHost, target);
             skill.buffSkill(mHost, mHost);
         });

@@ -23,7 +23,7 @@ public:
             hit.factor = 1 + skill.csv.MonsterHitDamage;
             hit.strike = strike;
         }
-        homingShot(mHost, skill, shot, [this, &skill, hit, aimed = mHost.getTarget()](Target& target) {
+        homingShot(mHost, skill, shot, [this, &skill, hit, aimed = mHost.getTarget()](Target& target, Point) {
             if (&target != aimed) mHost.setTarget(&target);
             const Struck struck = ::strike(mHost, target, hit);
             if (struck && struck.roll == HitResult::Critical) exult(skill);

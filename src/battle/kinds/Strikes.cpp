@@ -27,17 +27,45 @@ std::vector<Target*> targetsWhere(const TowerHost& host, const std::function<boo
     return found;
 }
 
-/// Those of its sort, foes or obstacles, that can be struck from a place so many points away.
-std::vector<Target*> fellowsAround(const TowerHost& host, const Target& target, Point place, double radius) {
-    std::vector<Target*> found = target.isBlock() ? host.getBlocks() : host.getOtherPlayerData();
-    const MapPoint onMap = MapPoint::fromWindow(place);
-    std::erase_if(found, [&](Target* other) {
-        if (other == &target || !other->alive() || other->getIsBurrowed()) return true;
-        if (!target.isBlock()) return distance(other->getArmaturePosition(), place) > radius;
-        return !other->standsWhere([&](MapPoint cell) { return distance(cell, onMap) <= radius; });
+std::vector<Target*> blocksWithin(const TowerHost& host, MapPoint centre, double radius) {
+    std::vector<Target*> found = host.getBlocks();
+    std::erase_if(found, [&](Target* block) {
+        return !block->alive()
+               || !block->standsWhere([&](MapPoint cell) { return distance(cell, centre) <= radius; });
     });
     return found;
 }
+
+/// Those of its sort, foes or obstacles, that can be struck from a place so many points away.
+std::vector<Target*> fellowsAround(const TowerHost& host, const Target& target, Point place, double radius) {
+    std::vector<Target*> found = target.isBlock() ? blocksWithin(host, MapPoint::fromWindow(place), radius)
+                                                  : bodiesWithin(host, place, radius);
+    std::erase_if(found, [&](Target* other) { return other == &target || other->getIsBurrowed(); });
+    return found;
+}
+}
+
+std::vector<Target*> bodiesWithin(const TowerHost& host, Point centre, double radius) {
+    std::vector<Target*> found = host.getOtherPlayerData();
+    std::erase_if(found, [&](Target* foe) {
+        return !foe->alive() || distance(foe->getArmaturePosition(), centre) > radius;
+    });
+    return found;
+}
+
+std::vector<Target*> targetsTouched(const TowerHost& host, Point at, float taller) {
+    std::vector<Target*> found;
+    const auto touch = [&](const std::vector<Target*>& targets, float height) {
+        for (Target* target : targets) {
+            const Rect box = target->getRect();
+            if (target->alive()
+                && Rect{box.x, box.y - height / 2, box.width, box.height + height}.contains(at))
+                found.push_back(target);
+        }
+    };
+    touch(host.getOtherPlayerData(), taller);
+    touch(host.getBlocks(), 0);
+    return found;
 }
 
 std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius) {
@@ -54,8 +82,20 @@ std::vector<Target*> targetsInCone(const TowerHost& host, MapPoint from, double 
 
 void splash(TowerHost& host, const TowerSkill& skill, const Target& struck, Point place, double damage) {
     if (skill.csv.SpecialEffect != 1) return;
-    for (Target* target : fellowsAround(host, struck, place, skill.getSputteringRange()))
-        target->beAttackByHurt(&host, AttackKind::Basic, damage * skill.csv.SputteringDamage, "");
+    for (Target* target : bodiesWithin(host, place, skill.getSputteringRange()))
+        if (target != &struck && !target->getIsBurrowed())
+            target->beAttackByHurt(&host, AttackKind::Basic, damage * skill.csv.SputteringDamage, "");
+}
+
+void splashBlocks(TowerHost& host, const TowerSkill& skill, Target& aimed, Point place, double damage,
+                  float effectScale) {
+    if (skill.csv.SpecialEffect != 1) return;
+    const auto effect = createCCSEffectWithPoint(*host.arena.bullets.layer, place,
+                                                 skill.csv.MonsterHitedEffect, {}, removeAtEnd);
+    if (effect) effect->setScale(effectScale);
+    for (Target* block : blocksWithin(host, MapPoint::fromWindow(place), skill.getSputteringRange()))
+        block->beAttackByHurt(&host, AttackKind::Trigger,
+                              block == &aimed ? damage : damage * skill.csv.SputteringDamage, "");
 }
 
 // --- Projectiles ---
@@ -74,23 +114,27 @@ Projectile skillShot(TowerHost& host, const TowerSkill& skill) {
 
 namespace {
 void prepare(const TowerHost& host, const Projectile& projectile, float angle) {
-    projectile.figure->setScale(host.getScaleFactor());
+    projectile.figure->setScale(projectile.fullSize ? 1 : host.getScaleFactor());
     projectile.figure->setPosition(projectile.from);
-    projectile.figure->setRotation(angle);
+    if (!projectile.upright) projectile.figure->setRotation(angle);
 }
 }
 
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
-                std::function<void(Target&)> land) {
+                std::function<void(Target&, Point)> land) {
     const Ref<Target> target = host.getTarget();
     if (!target) return;
     const Point aim = target->getArmaturePosition();
     prepare(host, projectile, countAngleForUp(projectile.from, aim));
-    host.arena.bullets.fly(
-        projectile.figure, aim, projectile.secondsPerCell,
-        [host = Ref(&host), target, aim, flying = skill.csv.IsSkyOrGround, land = std::move(land)] {
-            if (Target* struck = host->targetOnArrival(*target, aim, flying)) land(*struck);
-        });
+    host.arena.bullets.fly(projectile.figure, aim, projectile.secondsPerCell,
+                           [host = Ref(&host), target, aim, faithful = projectile.faithful,
+                            flying = skill.csv.IsSkyOrGround, land = std::move(land)] {
+                               if (faithful && host->getAttackFlag() == AttackFlag::Unit) {
+                                   if (target->alive()) land(*target, aim);
+                               } else if (Target* struck = host->targetOnArrival(*target, aim, flying)) {
+                                   land(*struck, aim);
+                               }
+                           });
 }
 
 void straightShot(TowerHost& host, const Projectile& projectile, float angle, double interval,
@@ -112,17 +156,8 @@ void piercingShot(TowerHost& host, const Projectile& projectile, float angle, do
     straightShot(
         host, projectile, angle, interval,
         [&host, taller, hit = std::move(hit), struck = std::vector<Ref<Target>>()](Point at) mutable {
-            const auto strikeAll = [&](const std::vector<Target*>& targets, float height) {
-                for (Target* target : targets) {
-                    const Rect box = target->getRect();
-                    if (target->alive() && !isIn(struck, target)
-                        && Rect{box.x, box.y - height / 2, box.width, box.height + height}.contains(at)
-                        && hit(*target))
-                        struck.emplace_back(target);
-                }
-            };
-            strikeAll(host.getOtherPlayerData(), taller);
-            strikeAll(host.getBlocks(), 0);
+            for (Target* target : targetsTouched(host, at, taller))
+                if (target->alive() && !isIn(struck, target) && hit(*target)) struck.emplace_back(target);
             return true;
         });
 }

@@ -17,14 +17,22 @@ inline void refundPower(TowerHost& host) { host.increasePower(100'000); }
 
 // --- Areas: foes first, then obstacles --------------------------------------------------------------------
 
+/// By the places where they stand, in map points.
 std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius);
+/// Foes alone, by the middles of their bodies, which fly higher than their places; in the window.
+std::vector<Target*> bodiesWithin(const TowerHost& host, Point centre, double radius);
+/// By their pictures; so much is added to the height of foes.
+std::vector<Target*> targetsTouched(const TowerHost& host, Point at, float taller);
 /// Angles are degrees, 0 is up.
 std::vector<Target*> targetsInCone(const TowerHost& host, MapPoint from, double radius, float centre,
                                    float width);
 
-/// Hurts those around a place where someone has been struck, if the skill splashes: foes around a foe,
-/// obstacles around an obstacle.
+/// Hurts the foes around a place where one has been struck, if the skill splashes.
 void splash(TowerHost& host, const TowerSkill& skill, const Target& struck, Point place, double damage);
+/// The whole strike of a skill that splashes on an obstacle: this one takes all of the damage, those around
+/// the place a part. Its hit effect shows there, in this size.
+void splashBlocks(TowerHost& host, const TowerSkill& skill, Target& aimed, Point place, double damage,
+                  float effectScale);
 
 // --- Projectiles -----------------------------------------------------------------------------------------
 
@@ -33,6 +41,10 @@ struct Projectile {
     Ref<Node> figure;
     double secondsPerCell;
     Point from;
+    bool upright = false;  ///< it does not turn to where it flies
+    bool fullSize = false; ///< even when a small soldier of a legion shoots it
+    bool faithful =
+        false; ///< in a legion it strikes whom it was aimed at, not whom its shooter aims at by then
 };
 /// That of the main hand or the off-hand (2), with the look of the build level.
 Projectile handShot(TowerHost& host, int hand = 1);
@@ -40,9 +52,9 @@ Projectile handShot(TowerHost& host, int hand = 1);
 Projectile skillShot(TowerHost& host, const TowerSkill& skill);
 
 /// Flies to where the target is now, and calls back with whom it strikes there: the target wherever it has
-/// gone, or someone beside its place if it has fallen.
+/// gone, or someone beside its place if it has fallen. The place is where it lands, in the window.
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
-                std::function<void(Target&)> land);
+                std::function<void(Target&, Point place)> land);
 
 /// Flies in a direction until it leaves the screen. Every so often it calls back with its place in the
 /// window; false ends it.

@@ -1,8 +1,7 @@
 #pragma once
-#include "src/tables/SkillTables.h"
+#include "src/battle/Target.h"
 
 class Monster;
-class Target;
 class TowerHost;
 
 /// How one of the fifteen characters strikes. The character chooses whom, and its animations tell when; the
@@ -37,13 +36,21 @@ public:
     /// The cast is over.
     virtual void endSkill() {}
 
+    /// Some strikes of some kinds are surer, or more often critical, than the stats say.
+    virtual HitChances chances(HitChances plain, AttackKind, bool /*targetFlies*/) const { return plain; }
+    /// Whether its cast has led it away from its place: then nothing weakens it.
+    virtual bool isAway() const { return false; }
+    /// An event of its animations, or the end of one, where the kind gives them another meaning than the
+    /// display; true when it has.
+    virtual bool frameEvent(const std::string& /*event*/) { return false; }
+    virtual bool animationEnded(const std::string& /*animation*/) { return false; }
     /// Whether it looks where it likes, not at its target.
     virtual bool turnsItself() const { return false; }
     /// Whether it is in the middle of an attack that lasts.
     virtual bool isAttacking() const { return false; }
     /// Breaks that attack off.
     virtual void stopNormalSkill() {}
-    /// The tower stands at a new build level.
+    /// The tower stands there, and again at each new build level.
     virtual void upgraded() {}
     /// The tower is being sold.
     virtual void sold() {}

@@ -60,8 +60,10 @@ public:
     }
     bool buffExist(StatusKind kind) const override { return buffs.isExistBuff(kind); }
     void clearBuff(StatusKind kind) override { buffs.clearBuff(kind); }
+    void clearBuff() override { buffs.clearBuff(); }
     int getSlowType() const override { return csv.JianSu; }
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
+    bool flies() const override { return mStats.mIsFlight == FlightType::Flying; }
     bool isBoss() const override { return csv.Type == MonsterType::Boss; }
     MonsterBuff buffs{*this};
     bool mBurrowed = false; ///< from its birth until it comes up for the first time
@@ -83,15 +85,20 @@ public:
     void moveForward(double distance);
     void moveBack(double distance);
     /// A push back, which also breaks off what a boss is doing.
-    void pushBack(double distance);
+    void pushBack(double distance) override;
+    void pushAwayFrom(MapPoint place, double distance) override;
+    void pushAlong(float angle, double distance) override;
+    void pullTowards(MapPoint place, double distance) override;
     /// Whether it walks towards this cell.
     bool isNextGrid(int cell) const;
 
     /// Stands until each stop has been followed by a continueMoving(), which plays this animation or the
     /// walk.
-    void stopMoving() { ++mStopMove; }
-    void continueMoving(const std::string& animation = "");
-    bool canMove(int allowedStops = 0) const;
+    void stopMoving() override { ++mStopMove; }
+    void continueMoving(const std::string& animation);
+    void continueMoving() override { continueMoving(""); }
+    bool canMove(int allowedStops) const;
+    bool canMove() const override { return canMove(0); }
 
     /// In fear it runs to and fro around the place where it was frightened, or just back.
     struct Wander {
@@ -129,6 +136,8 @@ public:
     bool mAnimationStopMove = false; ///< it stands during a part of its animation
     void beSkillSelected() override { mDisplay->changeColor({255, 48, 48, 128}); }
     void resetColor() override { mDisplay->resetColor(); }
+    void showEffect(const std::string& effect) override;
+    Ref<Armature> stillFigure() const override;
 
 private:
     friend class MonsterManager;

@@ -18,7 +18,9 @@ constexpr int LAST_LEVEL = 3;
 }
 
 Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int level)
-    : TowerHost({itsBattle.random, *itsBattle.bullets, *itsBattle.map->layer}, itsRecord, level),
+    : TowerHost({itsBattle.random, *itsBattle.bullets, *itsBattle.map->layer,
+                 [&itsBattle] { return itsBattle.isPlaying(); }},
+                itsRecord, level),
       battle(itsBattle), mGrid(grid), mPaid(csv().NormalPrice) {
     for (int passed = 1; passed < level; ++passed) mPaid += csv().upgradePrice(passed);
     setPosition(grid.getPosition());
@@ -28,6 +30,7 @@ Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int le
     mCount = toUnits(getCD());
     startUpdate();
     speak(text("_levelup_", mVoice = int(engine().looks.range(1, 2))));
+    kind->upgraded();
 }
 
 double Tower::power() const { return record.ID.empty() ? 0 : record.battlePower(); }
@@ -77,11 +80,11 @@ void Tower::update(double seconds) {
     if (!battle.isPlaying()) return;
     const Units time = toUnits(seconds);
     buff.buffUpdate(seconds);
-    if (mIsSkilling || skillFlag == SkillFlag::Active || skillFlag == SkillFlag::Trigger) return;
+    if (isCasting() || skillFlag == SkillFlag::Active || skillFlag == SkillFlag::Trigger) return;
     if (skillFlag == SkillFlag::Idle) {
         if (buff.getIsStop()) return;
         useSquare(time);
-        if (mCakeTime > 0) {
+        if (getTransfiguration()) {
             mCakeTime -= time;
             if (mCakeTime <= 0) recover();
             return;
@@ -115,11 +118,11 @@ void Tower::useSquare(Units time) {
 void Tower::findTargetAndAttack() {
     TowerSkill& trigger = skill(AttackKind::Trigger);
     TowerHost* const friendly = trigger.canPlayTriggerSkill() ? kind->findFriend() : nullptr;
-    if (friendly) aimAt(*friendly, AttackFlag::Tower, friendly->getPosition());
+    if (friendly) aimAt(*friendly, friendly->getPosition());
     const std::optional<AttackKind> found = friendly ? AttackKind::Trigger : findTargetForAttack();
     if (!found) return setTarget(nullptr);
 
-    judgeRotationFlag(*mTargetPt);
+    if (*mTargetPt != getPosition()) judgeRotationFlag(*mTargetPt);
     if (*found == AttackKind::Trigger) return display.playTriggerSkillAnimation();
     if (mLevel > 1 && kind->countsAttacks()) ++trigger.mTriggerCount;
     mCount = 0;
@@ -129,14 +132,13 @@ void Tower::findTargetAndAttack() {
 std::optional<AttackKind> Tower::findTargetForAttack() {
     std::optional<AttackKind> found;
     const auto take = [&](Monster* monster) {
-        if (monster && (found = reaches(*monster)))
-            aimAt(*monster, AttackFlag::Monster, monster->getDisplayPosition());
+        if (monster && (found = reaches(*monster))) aimAt(*monster, monster->getDisplayPosition());
         return found.has_value();
     };
     Target* const focus = battle.focus.get();
     auto* const picked = dynamic_cast<Monster*>(focus);
     if (focus && !picked && (found = reachesBlock(*focus))) {
-        aimAt(*focus, AttackFlag::Block, focus->getPosition());
+        aimAt(*focus, focus->getPosition());
         return found;
     }
     if (take(picked) || take(dynamic_cast<Monster*>(getTarget()))) return found;
@@ -145,15 +147,19 @@ std::optional<AttackKind> Tower::findTargetForAttack() {
     return {};
 }
 
+bool Tower::canStrike(const Target& target, const TowerSkill& with) const {
+    const auto* const monster = dynamic_cast<const Monster*>(&target);
+    return monster ? TowerMng::judgeMonsterCanAttack(*monster, with.csv.IsSkyOrGround, csv().Type)
+                   : target.alive();
+}
+
 std::optional<AttackKind> Tower::reaches(const Monster& monster) const {
     if (!monster.alive()) return {};
     const double away = distance(getPosition(), monster.getDisplayPosition());
-    const auto canStrike = [&](const TowerSkill& with) {
-        return TowerMng::judgeMonsterCanAttack(monster, with.csv.IsSkyOrGround, csv().Type);
-    };
     const TowerSkill &normal = skill(AttackKind::Basic), &trigger = skill(AttackKind::Trigger);
-    if (triggerReady() && away <= trigger.getRange() && canStrike(trigger)) return AttackKind::Trigger;
-    if (away <= normal.getRange() && away >= normal.getBlindRange() && canStrike(normal))
+    if (triggerReady() && away <= trigger.getRange() && canStrike(monster, trigger))
+        return AttackKind::Trigger;
+    if (away <= normal.getRange() && away >= normal.getBlindRange() && canStrike(monster, normal))
         return AttackKind::Basic;
     return {};
 }
@@ -175,29 +181,19 @@ std::optional<AttackKind> Tower::reachesBlock(const Target& block) const {
 
 void Tower::attackMonster() {
     auto* const monster = dynamic_cast<Monster*>(battle.focus.get());
-    if (!monster || mTaken) return;
-    aimAt(*monster, AttackFlag::Monster, monster->getDisplayPosition());
+    if (!monster || isTaken()) return;
+    aimAt(*monster, monster->getDisplayPosition());
     display.playNormalSkillAnimation();
 }
 
 HitChances Tower::getAttAttri(AttackKind by, bool targetFlies) const {
-    constexpr int TOMATO = 8, GREENS = 13;
-    const TowerSkillRow& row = skill(by).csv;
-    const double bonus = 1 + row.Attribute;
-    HitChances chances{stats().hit, stats().crit};
-    if (csv().Type == TOMATO && by != AttackKind::Active && row.SkillFamily == 1) chances.critical *= bonus;
-    if (csv().Type == GREENS && by == AttackKind::Basic) {
-        if (row.SkillFamily == 2) chances.hit *= bonus;
-        if (row.SkillFamily == 1 && targetFlies) chances.critical *= bonus;
-    }
-    return chances;
+    return kind->chances({stats().hit, stats().crit}, by, targetFlies);
 }
 
 // --- Target ---
 
-void Tower::aimAt(Target& target, AttackFlag flag, MapPoint place) {
-    mTarget = &target;
-    mAttackFlag = flag;
+void Tower::aimAt(Target& target, MapPoint place) {
+    setTarget(&target);
     mTargetPt = place;
 }
 
@@ -206,7 +202,13 @@ Target* Tower::getTarget() const {
     return target && target->alive() ? target : nullptr;
 }
 
-void Tower::setTarget(Target* target) { mTarget = target; }
+void Tower::setTarget(Target* target) {
+    mTarget = target;
+    if (!target) return;
+    mAttackFlag = target->isBlock()                  ? AttackFlag::Block
+                  : dynamic_cast<TowerHost*>(target) ? AttackFlag::Tower
+                                                     : AttackFlag::Monster;
+}
 
 bool Tower::judgeTargetExist(bool flying) {
     if (Target* target = getTarget()) {
@@ -227,13 +229,13 @@ Target* Tower::targetOnArrival(Target& aimed, Point place, bool flying) {
 }
 
 std::optional<MapPoint> Tower::getTargetPt() const {
-    if (mIsSkilling) return mTargetPt;
+    if (isCasting()) return mTargetPt;
     const Target* const target = getTarget();
     return target ? std::optional(target->getPosition()) : std::nullopt;
 }
 
 std::optional<Point> Tower::getTargetWorldPosition() const {
-    if (mIsSkilling) return mTargetPt->inWindow();
+    if (isCasting()) return mTargetPt->inWindow();
     const Target* const target = getTarget();
     return target ? std::optional(target->getArmaturePosition()) : std::nullopt;
 }
@@ -256,10 +258,7 @@ std::vector<TowerHost*> Tower::getMyPlayerData() const {
     return towers;
 }
 
-Grid* Tower::roadAt(MapPoint place) const {
-    Grid* const cell = battle.map->getGrid({place.x + 1, place.y + 1});
-    return cell && cell->type == GridType::Road ? cell : nullptr;
-}
+Grid* Tower::cellAt(MapPoint place) const { return battle.map->getGrid({place.x + 1, place.y + 1}); }
 
 // --- Power and the active skill ---
 
@@ -270,7 +269,7 @@ void Tower::increasePower(double points) {
 }
 
 void Tower::increasePowerWithBar(double points) {
-    if (mLevel < LAST_LEVEL || mTaken) return;
+    if (mLevel < LAST_LEVEL || isTaken()) return;
     constexpr int STEPS = 27;
     mPowerBuffer += points;
     if (!mPowerBar) {
@@ -294,8 +293,7 @@ void Tower::endPowerBar() {
 }
 
 bool Tower::useSkill(MapPoint place) {
-    if (mTaken || mIsSkilling || getTransfiguration() || mLevel < LAST_LEVEL || !wheatherCanUseSkill()
-        || buff.getSilent() || mUpgrading)
+    if (mState != TowerState::Standing || mLevel < LAST_LEVEL || !wheatherCanUseSkill() || buff.getSilent())
         return false;
     increasePower(tables().globalCsv.at(1).PowerHit);
     beginCast();
@@ -324,7 +322,7 @@ int Tower::getUpgradePrice() const {
 
 bool Tower::upGrade() {
     const int price = getUpgradePrice();
-    if (mTaken || getTransfiguration() || mLevel == LAST_LEVEL || battle.gold < price) return false;
+    if (isTaken() || getTransfiguration() || mLevel == LAST_LEVEL || battle.gold < price) return false;
     battle.gold -= price;
     account().game.jelly_consume_count += price;
     mPaid += price;
@@ -335,7 +333,7 @@ bool Tower::upGrade() {
 
 void Tower::upGradeFree(int levels) {
     const int level = std::min(mLevel + levels, LAST_LEVEL);
-    if (mTaken || level <= mLevel || !(battle.isPlaying() || battle.isPause())) return;
+    if (isTaken() || level <= mLevel || !(battle.isPlaying() || battle.isPause())) return;
     for (int passed = mLevel; passed < level; ++passed) mPaid += csv().upgradePrice(passed);
     upgradeTo(level);
 }
@@ -346,11 +344,14 @@ void Tower::upgradeTo(int level) {
     refreshStats();
     showCanUpgrade(false);
 
-    // While it changes it does nothing else. What it puts on shows in the middle of the effect.
-    mUpgrading = true;
+    // While it changes it does nothing else, but a cake stays one. What it puts on shows in the middle of the
+    // effect.
     kind->stopNormalSkill();
-    stopUpdate();
-    display.play("Idle");
+    if (!getTransfiguration()) {
+        mState = TowerState::Rising;
+        stopUpdate();
+        display.play("Idle");
+    }
     display.front->removeChild(UPGRADE_EFFECT);
     const auto effect = createCCSEffect("eff_Tower_Upgrade",
                                         {{"onEffect", [this] { record.dress(display.armature(), mLevel); }}},
@@ -365,8 +366,8 @@ void Tower::upgradeTo(int level) {
 }
 
 void Tower::endUpgrade() {
-    mUpgrading = false;
-    if (mTaken) return;
+    if (isTaken()) return;
+    if (mState == TowerState::Rising) mState = TowerState::Standing;
     mCount = toUnits(getCD());
     startUpdate();
     kind->upgraded();
@@ -377,7 +378,7 @@ int Tower::getSellPrice() const {
 }
 
 void Tower::sell() {
-    if (mTaken || mIsSkilling) return;
+    if (isTaken() || isCasting()) return;
     speak("_bye");
     kind->sold();
     take();
@@ -388,7 +389,7 @@ void Tower::sell() {
 }
 
 bool Tower::beSelected() {
-    if (mTaken || mIsSkilling) return false;
+    if (isTaken() || isCasting()) return false;
     speak("_standby");
     const bool idle = skillFlag == SkillFlag::Idle && mCount >= toUnits(getCD()) && !kind->isAttacking();
     if (idle) display.play("FocusOn");
@@ -398,7 +399,7 @@ bool Tower::beSelected() {
 // --- What happens to it ---
 
 void Tower::take() {
-    mTaken = true;
+    mState = TowerState::Leaving;
     kind->stopNormalSkill();
     stopUpdate();
     endPowerBar();
@@ -406,15 +407,16 @@ void Tower::take() {
 }
 
 bool Tower::beginThrow() {
-    if (mTaken || buff.getIsImmunity()) return false;
+    if (isTaken() || buff.getIsImmunity()) return false;
     take();
     display.armature().stop();
     return true;
 }
 
 void Tower::disappear() {
-    if (std::exchange(mDeleted, true)) return;
+    if (!alive()) return;
     take();
+    mState = TowerState::Gone;
     if (const auto clear = std::exchange(mAfterSkill, {})) clear();
     if (Grid* grid = standsOn()) grid->setTower(nullptr);
     node->remove();
@@ -424,7 +426,7 @@ void Tower::disappear() {
 void Tower::gameOverClear() {
     kind->stopNormalSkill();
     stopUpdate();
-    if (!mTaken) playHoldAnimation();
+    if (!isTaken()) playHoldAnimation();
     display.front->remove();
     display.back->remove();
 }
@@ -437,15 +439,16 @@ void Tower::propertyChange(const Status& status, AttackKind source) {
 }
 
 void Tower::becomeCake(double seconds) {
-    if (mTaken) return;
+    if (isTaken()) return;
     engine().audio.playEffect("music/witchspell.mp3");
-    if (mIsSkilling) stopSkill();
+    if (isCasting()) stopSkill();
     kind->stopNormalSkill();
     skillFlag = SkillFlag::Idle;
+    mState = TowerState::Cake;
     mCakeTime = toUnits(seconds);
     startUpdate();
     showCanUpgrade(false);
-    if (const Grid* grid = standsOn()) setPosition(grid->getPosition());
+    setPosition(home());
 
     // It is seen in a bubble, out of which the cake falls.
     display.armature().setVisible(false);
@@ -466,7 +469,13 @@ void Tower::becomeCake(double seconds) {
     display.front->add(bubble);
 }
 
+MapPoint Tower::home() const {
+    const Grid* const grid = standsOn();
+    return grid ? grid->getPosition() : getPosition();
+}
+
 void Tower::recover() {
+    mState = TowerState::Standing;
     display.front->removeChild(CAKE);
     if (const auto effect = createCCSEffect("eff_recovery", {}, removeAtEnd)) {
         effect->setScale(1.6f, 1);
@@ -488,7 +497,7 @@ void Tower::removeSurprise() { display.front->removeChild(SURPRISE_MARK); }
 
 void Tower::showCanUpgrade(bool can) {
     const bool shown = display.front->child(CAN_UPGRADE_MARK);
-    if (can && !shown && !getTransfiguration() && !mTaken)
+    if (can && !shown && !getTransfiguration() && !isTaken())
         display.front->add(load(CCBResource::Effect::CANUPGRADE), 0, CAN_UPGRADE_MARK);
     else if (!can && shown)
         display.front->removeChild(CAN_UPGRADE_MARK);

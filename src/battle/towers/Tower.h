@@ -27,9 +27,9 @@ public:
     std::vector<Target*> getOtherPlayerData() const override;
     std::vector<Target*> getBlocks() const override;
     std::vector<TowerHost*> getMyPlayerData() const override;
-    Grid* roadAt(MapPoint place) const override;
-    /// Looks for someone within reach; the answer is the skill to strike with.
-    std::optional<AttackKind> findTargetForAttack();
+    Grid* cellAt(MapPoint place) const override;
+    std::optional<AttackKind> findTargetForAttack() override;
+    bool canStrike(const Target& target, const TowerSkill& with) const override;
     /// Strikes the monster that the player has picked, due or not.
     void attackMonster();
     HitChances getAttAttri(AttackKind kind, bool targetFlies) const override;
@@ -59,7 +59,7 @@ public:
 
     // --- What happens to it ----------------------------------------------------------------------------
 
-    bool alive() const override { return !mDeleted; }
+    bool alive() const override { return mState != TowerState::Gone; }
     /// The player taps it; false while it cannot be raised or sold.
     bool beSelected();
     /// Towers cannot be hurt.
@@ -67,14 +67,13 @@ public:
     Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }
     bool takesBuff(const TowerBuffRow& offered, AttackKind) const override { return offered.Type == 3; }
     void propertyChange(const Status& status, AttackKind source) override;
-    /// Whether it is being sold, thrown or eaten.
-    bool isTaken() const { return mTaken; }
     /// Whether it is a cake for a while.
-    bool getTransfiguration() const { return mCakeTime > 0; }
+    bool getTransfiguration() const { return mState == TowerState::Cake; }
     /// A monster takes it away; false when it is immune. Whoever does so calls disappear() in the end.
     bool beginThrow();
     void disappear();
     void leave() override { disappear(); }
+    MapPoint home() const override;
 
     void showSurprise();
     void removeSurprise();
@@ -93,7 +92,7 @@ private:
     /// The square on its cell pays it, or gives it power.
     void useSquare(Units time);
     void findTargetAndAttack();
-    void aimAt(Target& target, AttackFlag flag, MapPoint place);
+    void aimAt(Target& target, MapPoint place);
     /// The skill that reaches it now.
     std::optional<AttackKind> reaches(const Monster& monster) const;
     std::optional<AttackKind> reachesBlock(const Target& block) const;
@@ -117,9 +116,8 @@ private:
     double mNowPower = 0, mPowerBuffer = 0;
     Interval mPowerSchedule;
     Ref<Node> mPowerBar;
-    int mPaid; ///< prices of which a sale gives back a share
-    bool mUpgrading = false, mDeleted = false;
-    Units mCakeTime = 0;
+    int mPaid;             ///< prices of which a sale gives back a share
+    Units mCakeTime = 0;   ///< left
     Units mSquareTime = 0; ///< since the square gave something
     int mVoice = 0;
 };

@@ -6,8 +6,8 @@
 namespace {
 using enum StatusKind;
 const std::map<StatusKind, double TowerStats::*> STATS = {
-    {PAttack, &TowerStats::pAtt},  {MAttack, &TowerStats::mAtt},  {Hit, &TowerStats::hit},
-    {Crit, &TowerStats::crit},     {Speed, &TowerStats::speed},   {SlowByPercent, &TowerStats::speed},
+    {PAttack, &TowerStats::pAtt},  {MAttack, &TowerStats::mAtt},  {HitRate, &TowerStats::hit},
+    {CritRate, &TowerStats::crit}, {Speed, &TowerStats::speed},   {SlowByPercent, &TowerStats::speed},
     {PDefence, &TowerStats::pDef}, {MDefence, &TowerStats::mDef},
 };
 constexpr int MOST_LOOPS = 3, ICON_SLOTS = 5;

@@ -23,8 +23,8 @@ const std::map<BuffEffect, Given> STATUSES = {
     {BuffEffect::MAtt, {StatusKind::MAttack}},
     {BuffEffect::Speed, {StatusKind::Speed}},
     {BuffEffect::Range, {StatusKind::Range}},
-    {BuffEffect::Crit, {StatusKind::Crit}},
-    {BuffEffect::Hit, {StatusKind::Hit}},
+    {BuffEffect::Crit, {StatusKind::CritRate}},
+    {BuffEffect::Hit, {StatusKind::HitRate}},
     {BuffEffect::Immunity, {StatusKind::Immunity, 0}},
 };
 

@@ -82,6 +82,7 @@ void TowerDisplay::playSkill(const TowerSkill& skill) {
 
 void TowerDisplay::animationEnded(const std::string& animation) {
     if (animation == "Sell") return mHost.leave();
+    if (mHost.kind->animationEnded(animation)) return;
     if (mHost.skillFlag != SkillFlag::Active) {
         mHost.skillFlag = SkillFlag::Idle;
         play("Idle");
@@ -94,6 +95,7 @@ void TowerDisplay::animationEnded(const std::string& animation) {
 
 void TowerDisplay::strike(const std::string& event) {
     TowerKind& kind = *mHost.kind;
+    if (kind.frameEvent(event)) return;
     const TowerSkill &normal = mHost.skill(AttackKind::Basic), &active = mHost.skill(AttackKind::Active);
     TowerSkill& trigger = mHost.skill(AttackKind::Trigger);
     const auto turnToTarget = [this](const TowerSkill& skill) {

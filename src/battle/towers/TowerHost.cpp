@@ -1,6 +1,7 @@
 #include "src/battle/towers/TowerHost.h"
 
 #include "src/battle/Aim.h"
+#include "src/battle/Grid.h"
 
 TowerHost::TowerHost(const Arena& where, const TowerRecord& who, int level, float scale)
     : arena(where), record(who), mLevel(level),
@@ -24,12 +25,13 @@ TowerHost::TowerHost(const Arena& where, const TowerRecord& who, int level, floa
 
 void TowerHost::playTowerSkillAnimation() {
     kind->beginPass();
-    if (mIsSkilling) display.playTowerSkillAnimation();
+    if (isCasting()) display.playTowerSkillAnimation();
 }
 
 void TowerHost::stopSkill() {
-    if (mTaken) return;
-    mSustained = mIsSkilling = false;
+    if (isTaken()) return;
+    if (isCasting()) mState = TowerState::Standing;
+    mSustained = false;
     skill(AttackKind::Active).mNowLoops = 0;
     mCount = toUnits(getCD());
     skillFlag = SkillFlag::Idle;
@@ -49,8 +51,15 @@ void TowerHost::showPattern(bool ready) {
 }
 
 void TowerHost::startUpdate() {
-    if (mTaken || mSchedule.active()) return;
+    if (isTaken() || mSchedule.active()) return;
     mSchedule = node->every(0.1, [this](double seconds) { update(seconds); });
+}
+
+// --- Target ---
+
+Grid* TowerHost::roadAt(MapPoint place) const {
+    Grid* const cell = cellAt(place);
+    return cell && cell->type == GridType::Road ? cell : nullptr;
 }
 
 // --- Stats ---
@@ -69,10 +78,7 @@ double TowerHost::getDamage(AttackKind by, int strike) const {
 }
 
 void TowerHost::propertyChange(const Status& status, AttackKind) {
-    constexpr int CHESTNUT = 14; // while it casts it is somewhere else
-    if (status.value < 0
-        && (buff.getIsImmunity() || (csv().Type == CHESTNUT && skillFlag == SkillFlag::Active)))
-        return;
+    if (status.value < 0 && (buff.getIsImmunity() || kind->isAway())) return;
     buff.propChange(status);
 }
 
@@ -82,6 +88,12 @@ Rect TowerHost::getRect() const {
     const Rect box = display.armature().bounds();
     const Point at = getArmaturePosition();
     return {at.x + box.x, at.y + box.y, box.width, box.height};
+}
+
+Ref<Armature> TowerHost::stillFigure() const {
+    const auto body = record.createArmature(mLevel);
+    body->setScale(mScale);
+    return body;
 }
 
 void TowerHost::judgeRotationFlag(MapPoint towards) {
@@ -104,7 +116,7 @@ void TowerHost::correctArmature() {
 }
 
 void TowerHost::turnTo(std::optional<MapPoint> place) {
-    if (!place) return;
+    if (!place || *place == getPosition()) return;
     judgeRotationFlag(*place);
     correctArmature();
 }

@@ -12,6 +12,10 @@ class Grid;
 /// What a character is busy with.
 enum class SkillFlag { Idle, Active, Trigger, Basic };
 
+/// What becomes of a character. It attacks only while it stands, and who is leaving never starts anything
+/// again.
+enum class TowerState { Standing, Rising, Casting, Cake, Leaving, Gone };
+
 /// What a character fights.
 enum class AttackFlag { None, Monster, Block, Tower, Unit };
 
@@ -19,7 +23,8 @@ enum class AttackFlag { None, Monster, Block, Tower, Unit };
 struct Arena {
     Random& random; ///< for all rules
     BulletLayer& bullets;
-    Node& ground; ///< in map points, under all who walk
+    Node& ground;                    ///< in map points, under all who walk
+    std::function<bool()> isPlaying; ///< false before the fight, in a pause and after the end
 };
 
 /// A character that fights with the three skills of its equipment: a tower, or a unit of a legion. Here is
@@ -44,6 +49,10 @@ public:
     const TowerSkill& skill(AttackKind number) const { return mSkills.at(size_t(number) - 1); }
 
     SkillFlag skillFlag = SkillFlag::Idle;
+    /// From the beginning of a cast to its end.
+    bool isCasting() const { return mState == TowerState::Casting; }
+    /// Whether it is being sold, thrown or eaten, or has gone.
+    bool isTaken() const { return mState >= TowerState::Leaving; }
     /// Plays the next pass of the active skill.
     void playTowerSkillAnimation();
     /// Ends a cast. The next basic attack may follow at once.
@@ -53,14 +62,19 @@ public:
     bool getSustainSing() const {
         return mSustained && skill(AttackKind::Active).csv.Casting == CastEnd::WithZone;
     }
-    void sustainSkill() { mSustained = mIsSkilling; }
+    void sustainSkill() { mSustained = isCasting(); }
     void endSustainedSkill();
-    /// What ends the zone if the character goes before it.
+    /// What ends the zone if the character goes before it. It may know the zone only by Weak, for the zone
+    /// holds the character.
     void setAfterSkill(std::function<void()> clear) { mAfterSkill = std::move(clear); }
 
     // --- Target ----------------------------------------------------------------------------------------
 
     virtual AttackFlag getAttackFlag() const = 0;
+    /// Looks for someone within reach; the answer is the skill to strike with.
+    virtual std::optional<AttackKind> findTargetForAttack() = 0;
+    /// Whether a skill can strike someone now, wherever he is: he may fly, or be hidden.
+    virtual bool canStrike(const Target& target, const TowerSkill& /*with*/) const { return target.alive(); }
     /// Null when there is none, or no longer.
     virtual Target* getTarget() const = 0;
     virtual void setTarget(Target* target) = 0;
@@ -75,8 +89,9 @@ public:
     virtual std::vector<Target*> getOtherPlayerData() const = 0;
     virtual std::vector<Target*> getBlocks() const { return {}; }
     virtual std::vector<TowerHost*> getMyPlayerData() const = 0;
-    /// The piece of free road at a place; null where there is none.
-    virtual Grid* roadAt(MapPoint /*place*/) const { return nullptr; }
+    /// The cell at a place, and the same if it is free road; null where there is none, as in a legion.
+    virtual Grid* cellAt(MapPoint /*place*/) const { return nullptr; }
+    Grid* roadAt(MapPoint place) const;
 
     // --- Stats -----------------------------------------------------------------------------------------
 
@@ -103,6 +118,10 @@ public:
 
     MapPoint getPosition() const override { return {node->position().x, node->position().y}; }
     void setPosition(MapPoint place) { node->setPosition(place.inMapLayer()); }
+    /// Where it belongs, when a cast has led it away.
+    virtual MapPoint home() const = 0;
+    void showEffect(const std::string& effect) override { display.playEffect(effect); }
+    Ref<Armature> stillFigure() const override;
     Point getArmaturePosition() const override { return getPosition().inWindow(); }
     Rect getRect() const override;
 
@@ -110,6 +129,7 @@ public:
     int rotationFlag = 6;
     void judgeRotationFlag(MapPoint towards);
     void correctArmature();
+    /// Who aims at himself stays as he is.
     void turnTo(std::optional<MapPoint> place);
     /// Turns it, and answers the ending of the animation's name for this direction.
     std::string judgeAnimationDirection(int mode);
@@ -138,7 +158,7 @@ protected:
     void startUpdate();
     void stopUpdate() { mSchedule.cancel(); }
     void beginCast() {
-        mIsSkilling = true;
+        mState = TowerState::Casting;
         mSustained = false;
     }
     /// Shows under it that the active skill is ready.
@@ -146,9 +166,8 @@ protected:
 
     int mLevel;
     const float mScale;
-    Units mCount = 0;         ///< since the last basic attack began
-    bool mIsSkilling = false; ///< from the beginning of a cast to its end
-    bool mTaken = false;      ///< it is leaving for good: nothing of it starts again
+    Units mCount = 0; ///< since the last basic attack began
+    TowerState mState = TowerState::Standing;
     std::function<void()> mAfterSkill;
 
 private:

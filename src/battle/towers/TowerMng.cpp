@@ -105,5 +105,7 @@ Monster* TowerMng::findAnotherMonsterToAttack(Point place, bool flying) const {
 
 void TowerMng::judgeWhetherSilent(Monster& monster) {
     for (const auto& tower : towers)
-        if (tower->getLevel() >= 2 && tower->kind->judgeTriggerSkill(monster)) return;
+        if (tower->getLevel() >= 2 && !tower->isTaken() && !tower->getTransfiguration()
+            && tower->kind->judgeTriggerSkill(monster))
+            return;
 }
