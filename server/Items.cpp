@@ -22,40 +22,10 @@ void grantTower(Account& account, const TowerRow& row) {
     if (account.team.size() < 5) account.team.push_back(tower.id);
     account.towers.push_back(std::move(tower));
 }
-
-/// Rows name an item by its id and a currency by a code: here are those of the table, from 1 on.
-void add(Prizes& prizes, auto code, const std::string& item, int count,
-         std::initializer_list<const char*> currencies) {
-    if (!int(code)) return;
-    prizes.push_back({item.empty() ? std::data(currencies)[int(code) - 1] : item, count});
-}
-
-Prizes prizesOf(const ShopPackageRow& pack) {
-    Prizes prizes;
-    for (const PackItem& item : pack.items)
-        add(prizes, item.type, item.id, item.count, {"gold", "Diamonds", "", "strength"});
-    return prizes;
-}
-}
-
-PrizeKind kindOf(std::string_view id) {
-    const Tables& all = tables();
-    if (all.EquipCsv.find(id)) return PrizeKind::Equipment;
-    if (all.TowerCsv.find(id)) return PrizeKind::Tower;
-    if (const TowerPieceRow* piece = all.TowerPieces.find(id))
-        return all.TowerCsv.find(piece->Compose) ? PrizeKind::TowerPieces : PrizeKind::None;
-    if (all.ToolCsv.find(id)) return PrizeKind::Tool;
-    if (id == "gold") return PrizeKind::Gold;
-    if (id == "Diamonds") return PrizeKind::Diamonds;
-    if (id == "strength") return PrizeKind::Stamina;
-    if (id == "merit") return PrizeKind::Merit;
-    const MaterialRow* material = all.Material.find(id);
-    const bool shown = material && (material->Type == MaterialType::Generic || shardEquip(id));
-    return shown ? PrizeKind::Material : PrizeKind::None;
 }
 
 int codeOf(std::string_view id, std::initializer_list<PrizeKind> order) {
-    return int(std::ranges::find(order, kindOf(unpackEquip(id).ID)) - order.begin()) + 1;
+    return int(std::ranges::find(order, kindOf(id)) - order.begin()) + 1;
 }
 
 int64_t held(const Account& account, const std::string& id) {
@@ -88,18 +58,19 @@ void grant(Account& account, const Prize& prize) {
         *currency += prize.count;
         return;
     }
-    const PackedEquip equipment = unpackEquip(prize.id);
-    switch (kindOf(equipment.ID)) {
+    switch (kindOf(prize.id)) {
     case PrizeKind::TowerPieces:
     case PrizeKind::Tool:
     case PrizeKind::Material: account.items[prize.id] += prize.count; return;
     case PrizeKind::Tower:
         for (int64_t i = 0; i < prize.count; ++i) grantTower(account, tables().TowerCsv.at(prize.id));
         return;
-    case PrizeKind::Equipment:
+    case PrizeKind::Equipment: {
+        const auto [id, level] = unpackEquip(prize.id);
         for (int64_t i = 0; i < prize.count; ++i)
-            account.equipment.push_back({account.newID(), equipment.ID, equipExperience(equipment.level)});
+            account.equipment.push_back({account.newID(), id, equipExperience(level)});
         return;
+    }
     default: throw std::runtime_error(text("nobody can own \"", prize.id, '"'));
     }
 }
@@ -128,40 +99,4 @@ Prize draw(const std::vector<Chance>& chances, Random& random) {
     const Chance* drawn = chances.data();
     while ((point -= drawn->weight) > 0) ++drawn;
     return settle({drawn->id, random.range(drawn->least, drawn->most)}, random);
-}
-
-Prizes prizesOf(const Reward& reward) {
-    if (reward.type == RewardType::Pack) return prizesOf(tables().ShopPackageCsv.at(reward.item));
-    Prizes prizes;
-    add(prizes, reward.type, reward.item, reward.count,
-        {"gold", "Diamonds", "", "", "strength", "", "", "merit"});
-    return prizes;
-}
-
-Prizes prizesOf(const GoodsRow& goods) {
-    Prizes prizes;
-    if (goods.BuyType == GoodsType::ToolPack)
-        prizes = prizesOf(tables().ShopPackageCsv.at(goods.ToolsID));
-    else if (goods.BuyType <= GoodsType::Gold) // diamond goods carry a payment code instead of an item
-        prizes = {{goods.BuyType == GoodsType::Gold ? "gold" : "Diamonds", goods.BuyNumber}};
-    else
-        prizes = {{goods.ToolsID, goods.BuyNumber}};
-    if (goods.GiftType != BonusGoods::None)
-        prizes.push_back({goods.GiftType == BonusGoods::Stamina ? "strength" : "Diamonds", goods.GiftNumber});
-    return prizes;
-}
-
-Prizes prizesOf(const PvpRankRow& band) {
-    Prizes prizes;
-    for (size_t i = 0; i < 3; ++i)
-        add(prizes, band.AttachmentID[i], band.ToolsID[i], band.AttachmentNum[i],
-            {"gold", "Diamonds", "strength", "", "", "", "", "merit"});
-    return prizes;
-}
-
-Prizes prizesOf(const EndlessRankRow& band) {
-    Prizes prizes;
-    for (size_t i = 0; i < 3; ++i)
-        add(prizes, band.AttachmentType[i], band.ToolsID[i], band.AttachmentNum[i], {"gold", "Diamonds"});
-    return prizes;
 }

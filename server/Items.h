@@ -8,10 +8,6 @@ class Random;
 /// Why something is refused: a key of the hint texts. Null when it is not.
 using Refusal = const char*;
 
-/// None for what the game cannot show.
-enum class PrizeKind { None, Equipment, Tower, TowerPieces, Tool, Gold, Diamonds, Material, Stamina, Merit };
-PrizeKind kindOf(std::string_view id);
-
 /// Records number the kinds, each in its own order: the place of an item's kind in this one, from 1 on, or
 /// the place behind the last.
 int codeOf(std::string_view id, std::initializer_list<PrizeKind> order);
@@ -30,9 +26,3 @@ void grant(Account& account, const Prizes& prizes);
 /// Settles what "any piece" and its like are this time.
 Prize settle(Prize prize, Random& random);
 Prize draw(const std::vector<Chance>& chances, Random& random);
-
-/// What rows of the tables pay.
-Prizes prizesOf(const Reward& reward);
-Prizes prizesOf(const GoodsRow& goods);
-Prizes prizesOf(const PvpRankRow& band);
-Prizes prizesOf(const EndlessRankRow& band);

@@ -1,19 +1,12 @@
 #pragma once
 #include "server/Record.h"
+#include "src/tables/Prizes.h"
 
 #include <filesystem>
 
-/// So many of an item, or of "gold", "Diamonds", "strength" (stamina) and "merit". What is drawn anew each
-/// time may also be "any piece", "any tower", "any equipment" or "any material": a piece of a tower, a tower
-/// in its first form, equipment of star 1, a generic material of star 3.
-struct Prize {
-    std::string id;
-    int64_t count = 1;
-    void fields(auto&& field) { field("id", id), field("count", count); }
-};
-using Prizes = std::vector<Prize>;
-
-/// One of the things that a draw may give.
+/// One of the things that a draw may give. What is settled anew each time may be "any piece", "any tower",
+/// "any equipment" or "any material": a piece of a tower, a tower in its first form, equipment of star 1, a
+/// generic material of star 3.
 struct Chance {
     int weight = 1;
     std::string id;

@@ -1,16 +1,17 @@
 #include "check/tables/MapRules.h"
 
+#include "src/tables/Species.h"
 #include "src/tables/Tables.h"
 
 #include <ranges>
 #include <set>
 
 namespace {
-/// Some bosses leave the road for an obstacle beside it. The pharaohs come in their coffins.
-const std::map<std::string, std::string> BOSS_OBSTACLES{
-    {"M00113", "Level1_2x2ob5"},        {"M00114", "Level1_2x2ob5"}, {"M00216", "Level2_Sphinx01_4ob3"},
-    {"M00218", "Level2_Sphinx01_4ob3"}, {"M00314", "Level3_Bog"},
-};
+/// What a boss leaves the road for, now or once it has risen again; empty for most.
+const std::string& obstacleOf(std::string_view monster) {
+    const Species& species = speciesOf(monster);
+    return species.risesAs.empty() ? species.obstacle : obstacleOf(species.risesAs);
+}
 
 /// The level whose lesson explains a kind of road square; maps show it from then on.
 const std::map<RoadGridType, int> SQUARE_LESSONS{
@@ -209,11 +210,10 @@ private:
         for (const WaveRow& row : tables().WaveCsv.find(mLevel)) {
             used.insert(row.Path);
             for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs)
-                if (const auto boss = BOSS_OBSTACLES.find(run.id); boss != BOSS_OBSTACLES.end())
+                if (const std::string& obstacle = obstacleOf(run.id); !obstacle.empty())
                     for (int path = 1; path <= int(mMap.paths.size()); ++path)
-                        expect((mKind == TollgateType::Normal && path != row.Path)
-                                   || passes(path, boss->second),
-                               boss->first, " finds no ", boss->second, " beside path ", path);
+                        expect((mKind == TollgateType::Normal && path != row.Path) || passes(path, obstacle),
+                               run.id, " finds no ", obstacle, " beside path ", path);
         }
         const bool all = mKind == TollgateType::Normal || mKind == TollgateType::Castle;
         for (int path = 1; path <= int(mMap.paths.size()); ++path)

@@ -1,6 +1,7 @@
 #include "server/Levels.h"
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
+#include "src/tables/Species.h"
 
 #include <bit>
 
@@ -12,13 +13,18 @@ constexpr uint64_t FIRST_CHEST_VALUE = 1; ///< of the sequence that decides abou
 /// A treasure thief comes in some battles, once a kill streak is long enough.
 std::string drawThief(Realm& realm) {
     if (realm.random.range(1, realm.settings.thiefEvery) > 1) return "";
-    return text("ExM1010", realm.random.range(1, 3));
+    const std::vector<std::string> thieves = treasureThieves();
+    return thieves[size_t(realm.random.range(1, int64_t(thieves.size()))) - 1];
 }
 
 Prize thiefPrize(Realm& realm, const std::string& thief) {
-    return thief == "ExM10101"   ? realm.settings.thiefGold
-           : thief == "ExM10102" ? realm.settings.thiefDiamonds
-                                 : draw(realm.settings.thiefTools, realm.random);
+    switch (speciesOf(thief).loot) {
+    case Loot::Coin: return realm.settings.thiefGold;
+    case Loot::Gem: return realm.settings.thiefDiamonds;
+    case Loot::Box:
+    case Loot::None: break;
+    }
+    return draw(realm.settings.thiefTools, realm.random);
 }
 
 Refusal enterTollgate(ServerCall& call, int id) {

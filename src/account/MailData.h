@@ -1,14 +1,11 @@
 #pragma once
 #include "src/net/Connection.h"
 
-/// What a mail brings. Any other number stands for an item.
-enum class MailAttachment { None, Gold, Diamonds, Stamina };
-
 struct MailRecord {
     std::string mail_id = field("mail_id"), title = field("title"), content = field("content");
     int64_t mail_time = field("mail_time");
     std::string source_name = field("source_name", "");
-    MailAttachment attach_type = field("attach_type", MailAttachment::None);
+    int attach_type = field("attach_type", 0); ///< 0 nothing, 1 gold, 2 diamonds, 3 stamina, others the item
     std::string attach_id = field("attach_id", "");
     int attach_count = field("attach_count", 0);
 };

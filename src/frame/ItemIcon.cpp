@@ -36,7 +36,7 @@ struct Icon : Layout {
 
     void setCount(Amount count) {
         Number.setText(text(count.value_or(1)));
-        Number.setVisible(count.value_or(1) != 1);
+        Number.setVisible(count.value_or(1) > 1);
         Tip.setVisible(Number.visible());
     }
 };
@@ -139,17 +139,32 @@ Ref<Node> growingIcon(const char* small, const std::array<const char*, 4>& arts,
 }
 
 Ref<Node> showItemIcon(std::string_view id, Amount count) {
-    const Tables& all = tables();
-    if (all.EquipCsv.find(id)) return showEquipmentIcon(id, count);
-    if (all.TowerCsv.find(id)) return showTowerIcon(id);
-    if (all.TowerPieces.find(id)) return showTowerPieceIcon(id);
-    if (all.ToolCsv.find(id)) return showToolIcon(id);
-    if (id == "gold" || id.starts_with("Gold")) return showGoldIcon(count);
-    if (id == "Diamonds") return showDiamondIcon(count);
+    switch (kindOf(id)) {
+    case PrizeKind::Equipment: return showEquipmentIcon(unpackEquip(id).ID, count);
+    case PrizeKind::Tower: return showTowerIcon(id);
+    case PrizeKind::TowerPieces: return showTowerPieceIcon(id, count);
+    case PrizeKind::Tool: return showToolIcon(id);
+    case PrizeKind::Gold: return showGoldIcon(count);
+    case PrizeKind::Diamonds: return showDiamondIcon(count);
+    case PrizeKind::Stamina: return showPowerIcon(count);
+    case PrizeKind::Merit: return showSuccessIcon(count);
+    case PrizeKind::Material: return showMaterialIcon(id, count);
+    case PrizeKind::None: break;
+    }
+    if (id.starts_with("Gold")) return showGoldIcon(count); // bags of any size
     if (id == "PlayerExp") return showPlayExp(count);
-    if (all.Material.find(id)) return showMaterialIcon(id, count);
     logLine(text("itemID:", id));
     return nullptr;
+}
+
+void fillItemIcon(Node& place, std::string_view id) {
+    place.removeChildren();
+    const Ref<Node> icon = showItemIcon(id);
+    if (!icon) return;
+    const Size room = place.size(), size = icon->size();
+    if (size.width > 0) icon->setScale(std::min(room.width / size.width, room.height / size.height));
+    icon->setPosition(room.width / 2, room.height / 2);
+    place.add(icon);
 }
 
 std::string getItemName(std::string_view id) {
@@ -273,18 +288,3 @@ Ref<Node> showDiamondIcon(Amount amount, bool plain) {
 Ref<Node> showPowerIcon(Amount amount) { return currencyIcon("shopDynamic.png", 0.6f, amount); }
 Ref<Node> showPlayExp(Amount amount) { return currencyIcon("zhuangbeiexp.png", 1, amount); }
 Ref<Node> showSuccessIcon(Amount amount) { return currencyIcon("service.png", 1, amount); }
-
-Ref<Node> setItemIcon(Node& parent, RankReward type, std::string_view id, int count) {
-    const auto make = [&]() -> Ref<Node> {
-        switch (type) {
-        case RankReward::Gold: return showGoldIcon(count);
-        case RankReward::Diamonds: return showDiamondIcon(count);
-        case RankReward::Stamina: return showPowerIcon(count);
-        case RankReward::Merit: return showSuccessIcon(count);
-        default: return int(type) >= 4 && int(type) <= 7 ? showItemIcon(id, count) : nullptr;
-        }
-    };
-    const Ref<Node> icon = make();
-    if (icon) parent.add(icon);
-    return icon;
-}

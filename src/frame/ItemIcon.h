@@ -1,14 +1,16 @@
 #pragma once
 #include "engine/Node.h"
-#include "src/tables/MetaTables.h"
+#include "src/tables/Prizes.h"
 
 /// Pictures and names of what a player owns, wins or buys. Each call makes a new picture with its centre as
-/// anchor; the caller adds and scales it. What has no count shows none.
+/// anchor; the caller adds and scales it. What has no count, or 0, shows none.
 
 using Amount = std::optional<int>;
 
-/// Any item by its id; null, and a log line, when nothing has it.
+/// Anything that can be a prize, by its id; null, and a log line, when nothing has it.
 Ref<Node> showItemIcon(std::string_view id, Amount count = {});
+/// The same in the place of what a node held, and as large as that.
+void fillItemIcon(Node& place, std::string_view id);
 /// Empty, and mostly with a log line, when the item has no name.
 std::string getItemName(std::string_view id);
 
@@ -34,6 +36,3 @@ Ref<Node> showDiamondIcon(Amount amount = {}, bool plain = false);
 Ref<Node> showPowerIcon(Amount amount = {});
 Ref<Node> showPlayExp(Amount amount = {});
 Ref<Node> showSuccessIcon(Amount amount = {}); ///< merit of the legion
-
-/// Adds the picture of a reward of the legion's ranking to the parent; null when there is none.
-Ref<Node> setItemIcon(Node& parent, RankReward type, std::string_view id, int count = 0);

@@ -136,24 +136,19 @@ CharacterMain::CharacterMain() {
 
 void CharacterMain::bind() {
     const auto leadTo = [this](const char* screen) {
-        return [this, screen] {
-            playButtonSound();
+        return pressed([this, screen] {
             flush([this, screen] {
                 if (dynamic_cast<MaskLayer*>(parent()))
                     openScreen(screen);
                 else
                     MainUI::showUI(screen);
             });
-        };
+        });
     };
     const auto tell = [this](const char* place, const char* message) {
         return [this, place, message] { showToast(get<Node>(place), getMessage(message)); };
     };
-    Callbacks callbacks{{"onClickCancel",
-                         [this] {
-                             playButtonSound();
-                             flush([this] { MainUI::leave(*this); });
-                         }},
+    Callbacks callbacks{{"onClickCancel", pressed([this] { flush([this] { close(*this); }); })},
                         {"onClickChangeCharacter", leadTo("ChangeCharacterUI")},
                         {"onClickEvolveButton", [this] { upgradeAll(); }},
                         {"onClickEvolveButton2", [this] { advance(); }},
@@ -349,14 +344,12 @@ bool CharacterMain::levelUp() {
 void CharacterMain::change(const std::function<void(const OnReply&)>& request, const char* sound,
                            const char* effect) {
     mBusy = true;
-    request([self = Ref(this), sound, effect](const Reply& reply) {
-        self->mBusy = false;
-        if (!reply) return showMessageConfirmWithID(reply.error);
-        account().apply(reply.data);
+    const auto done = [self = Ref(this), sound, effect] {
         playSound(sound);
         playOnce(self->Figure, effect);
         self->refresh();
-    });
+    };
+    request(accepted(done, [self = Ref(this)] { self->mBusy = false; }));
 }
 
 void CharacterMain::upgradeAll() {

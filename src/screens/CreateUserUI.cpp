@@ -7,7 +7,7 @@
 #include "src/frame/CCBResource.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
-#include "src/net/Endpoints.h"
+#include "src/screens/Screens.h"
 
 namespace {
 constexpr int PORTRAITS = 14;
@@ -64,7 +64,7 @@ struct CreateUser : Layout {
             if (!reply) return showMessageConfirmWithID(reply.error);
             account().player.playerName = name;
             account().player.playerIcon = self->icon;
-            self->parent()->remove();
+            close(*self.get());
             done();
         });
     }

@@ -13,9 +13,9 @@
 #include "src/screens/MailUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
-#include "src/screens/ShopUI.h"
-#include "src/screens/RewardUI.h"
 #include "src/screens/OptionUI.h"
+#include "src/screens/RewardUI.h"
+#include "src/screens/ShopUI.h"
 #include "src/screens/WorldMap.h"
 
 namespace {
@@ -36,12 +36,9 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    screens() = {{"HomeUI", HomeUI::screen()},
-                 {"CharacterMainUI", makeCharacterScreen()},
-                 {"ItemView", makeItemView()},
-                 {"MailUI", makeMailScreen()},
-                 {"ShopUI", makeShopScreen()},
-                 {"RewardUI", makeRewardScreen()},
+    screens() = {{"HomeUI", HomeUI::screen()},    {"CharacterMainUI", makeCharacterScreen()},
+                 {"ItemView", makeItemView()},    {"MailUI", makeMailScreen()},
+                 {"ShopUI", makeShopScreen()},    {"RewardUI", makeRewardScreen()},
                  {"OptionUI", makeOptionScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};

@@ -16,10 +16,7 @@ namespace {
 /// Closes with its button.
 Ref<Layout> makeCard(const char* file, Callbacks callbacks = {}) {
     playButtonSound();
-    callbacks.emplace("onClickCancel", [](Layout& card) {
-        playButtonSound();
-        card.parent()->remove();
-    });
+    callbacks.emplace("onClickCancel", closing());
     return load(file, callbacks);
 }
 

@@ -10,7 +10,6 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
-#include "src/net/Endpoints.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/RaidUI.h"
 #include "src/screens/Screens.h"
@@ -83,21 +82,14 @@ LevelStart::LevelStart() {
 }
 
 void LevelStart::bind() {
-    const auto loud = [](auto function) {
-        return [function] {
-            playButtonSound();
-            function();
-        };
-    };
     Callbacks callbacks{
-        {"onClickBattle", loud([this] { battle(); })},
+        {"onClickBattle", pressed([this] { battle(); })},
         {"onClickSweep", [this] { sweep(); }},
-        {"onClickCancel", loud([this] { parent()->remove(); })},
+        {"onClickCancel", closing()},
         {"onClickControlButton", [this] { showToast(get<Node>("ControlButton"), getMessage("EnergyCost")); }},
         {"onClickControlButton1",
          [this] { showToast(get<Node>("ControlButton1"), getMessage("ChallengeChance_5")); }}};
     for (int i = 1; i <= 3; ++i) {
-        callbacks.emplace(text("onClickP0", i, "Button"), loud([this, i] { chooseTab(Tab(i)); }));
         callbacks.emplace(text("onClickMissionButton", i), [this, i] {
             showToast(part("EffectNode", i),
                       getObjectiveText(mLevel.Mission[i - 1], mLevel.MissionProp1[i - 1],
@@ -106,20 +98,21 @@ void LevelStart::bind() {
         callbacks.emplace(text("onClickTaskButton", i),
                           [this, i] { showToast(part("Task", i), part<Label>("TaskLabel", i).text()); });
     }
+    onTabs(callbacks, "P0", Ranking, [this](int tab) { chooseTab(Tab(tab)); });
     // What lies behind these opens over the dialog.
     for (int i = 1; i <= 3; ++i) {
-        callbacks.emplace(text("onClickItem", i), loud([this, i] {
+        callbacks.emplace(text("onClickItem", i), pressed([this, i] {
                               const bool single = mLevel.NormalDrop[1].size() <= 1;
                               openScreen("ItemView", mLevel.NormalDrop[size_t(single ? 0 : i - 1)]);
                           }));
         callbacks.emplace(text("onPlayerInfo", i),
-                          loud([this, i] { openScreen("FriendInfoUI", mRanking.at(size_t(i - 1)).uin); }));
+                          pressed([this, i] { openScreen("FriendInfoUI", mRanking.at(size_t(i - 1)).uin); }));
     }
     onTeam(callbacks, [this](int slot) {
         playButtonSound();
         showTeamScreen("CharacterMainUI", slot);
     });
-    callbacks.emplace("onClickChangeCharacter", loud([this] { showTeamScreen("ChangeCharacterUI"); }));
+    callbacks.emplace("onClickChangeCharacter", pressed([this] { showTeamScreen("ChangeCharacterUI"); }));
     setCallbacks(callbacks);
 }
 
@@ -200,12 +193,10 @@ void LevelStart::selectTab(Tab tab) {
 void LevelStart::chooseTab(Tab tab) {
     if (tab == mTab) return;
     if (tab != Ranking || !mRanking.empty()) return selectTab(tab);
-    server().GetTollgateRank(mLevel.ID, [self = Ref(this)](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
-        account().apply(reply.data);
-        self->showRanking(reply.data);
-        self->selectTab(Ranking);
-    });
+    server().GetTollgateRank(mLevel.ID, accepted([self = Ref(this)](const Json& reply) {
+                                 self->showRanking(reply);
+                                 self->selectTab(Ranking);
+                             }));
 }
 
 void LevelStart::showMap() {
@@ -249,7 +240,7 @@ void LevelStart::battle() {
 }
 
 void LevelStart::enter() {
-    parent()->remove();
+    close(*this);
     GameScene::normalStart();
 }
 
@@ -263,18 +254,16 @@ void LevelStart::sweep() {
 
 void LevelStart::buyAttempts() {
     showMessageConfirmCancelWithID("HintRaidRefresh_1", [self = Ref(this)] {
-        server().BuyTollgateChallengeChance(self->mLevel.ID, [self](const Reply& reply) {
-            if (!reply) return showMessageConfirmWithID(reply.error);
-            account().apply(reply.data);
-            self->refreshAttempts();
-            showMessageConfirmWithID("HintPurchaseSuccess");
-        });
+        server().BuyTollgateChallengeChance(self->mLevel.ID, accepted([self] {
+                                                self->refreshAttempts();
+                                                showMessageConfirmWithID("HintPurchaseSuccess");
+                                            }));
     });
 }
 }
 
 void LevelStartUI::show(int levelId) {
-    if (const Ref<LevelStart> open = current.get()) open->parent()->remove();
+    if (const Ref<LevelStart> open = current.get()) close(*open);
     account().tollgate.setTollgate(levelId);
     const auto dialog = load<LevelStart>(CCBResource::UI::LEVELSTART);
     current = dialog;

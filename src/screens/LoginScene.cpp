@@ -81,21 +81,17 @@ void LoginScene::login() {
     platform.displayName.clear();
 
     const auto logInBy = [](void (Device::*platformLogin)()) {
-        return [=] {
-            playButtonSound();
+        return pressed([=] {
             server().showConnecting(); // until the platform answers
             (engine().device.*platformLogin)();
-        };
+        });
     };
-    mButtons =
-        load<Buttons>("ccbUI/login_3",
-                      {{"onClickGamecenter",
-                        [this] {
-                            playButtonSound();
-                            server().Login(whileRunning(*this, [this](const Reply& reply) { enter(reply); }));
-                        }},
-                       {"onClickFacebook", logInBy(&Device::PlatformLogin)},
-                       {"onClickExtra", logInBy(&Device::PlatformLoginOS)}});
+    const auto asGuest = [this] {
+        server().Login(whileRunning(*this, [this](const Reply& reply) { enter(reply); }));
+    };
+    mButtons = load<Buttons>("ccbUI/login_3", {{"onClickGamecenter", pressed(asGuest)},
+                                               {"onClickFacebook", logInBy(&Device::PlatformLogin)},
+                                               {"onClickExtra", logInBy(&Device::PlatformLoginOS)}});
     mButtons->hideButtons();
     mButtons->UpdateNode.setVisible(false);
     mButtons->setPosition(Global::centerPoint());

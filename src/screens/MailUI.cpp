@@ -1,28 +1,23 @@
 #include "src/screens/MailUI.h"
 
+#include "engine/Engine.h"
 #include "src/account/Account.h"
 #include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/RewardBox.h"
 #include "src/frame/Sounds.h"
 #include "src/net/Endpoints.h"
-#include "src/screens/MainUI.h"
+#include "src/screens/Gains.h"
 #include "src/screens/Widgets.h"
 
 namespace {
 enum Tab { SystemMails = 1, Notices };
 constexpr float ROW = 124;
 
-Ref<Node> showAttachment(const MailRecord& mail) {
-    switch (mail.attach_type) {
-    case MailAttachment::None: return nullptr;
-    case MailAttachment::Gold: return showGoldIcon(0);
-    case MailAttachment::Diamonds: return showDiamondIcon(0);
-    case MailAttachment::Stamina: return showPowerIcon(0);
-    default: return showItemIcon(mail.attach_id);
-    }
+/// What it brings; most bring one thing, some nothing.
+Prizes prizesOf(const MailRecord& mail) {
+    return ::prizesOf(mail.attach_type, mail.attach_id, mail.attach_count, {"gold", "Diamonds", "strength"});
 }
 
 struct MailPanel : Layout {
@@ -47,15 +42,10 @@ private:
 };
 
 MailPanel::MailPanel() {
-    setCallbacks({{"onClickCancel",
-                   [this] {
-                       server().logEvent(Behavior::CloseMailPage);
-                       playButtonSound();
-                       MainUI::leave(*this);
-                   }},
+    setCallbacks({{"onClickCancel", closing(Behavior::CloseMailPage)},
                   {"onClickT01Button", [this] { choose(SystemMails); }},
                   {"onClickT02Button", [this] { choose(Notices); }},
-                  {"onClickStartButton", [this] { claimAll(); }}});
+                  {"onClickStartButton", pressed([this] { claimAll(); }, Behavior::ClickGetAllAttach)}});
     get<Label>("Limits").setText(getMessage("HintUiNewMail_1"));
     get<Label>("CCLabelEmpty").setText(getMessage("MailNoReceived"));
     onExit([] { account().mail.RmCallback("MailUI"); });
@@ -103,18 +93,18 @@ void MailPanel::fetch() {
 Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
     const bool notice = mTab == Notices, read = account().mail.IsMailRead(mail.mail_id);
     const auto cell = load(CCBResource::UI::MAIL_TAB);
-    cell->setCallbacks({{"onClickReceiveButton",
-                         [this, mail, cell = cell.get()] {
-                             claim(mail, cell->toWindow({84, ROW / 2}));
-                         }},
-                        {"onClickItemButton", [this, mail] { open(mail); }}});
+    const auto claimIt = [this, mail](Layout& shown) { claim(mail, shown.toWindow({84, ROW / 2})); };
+    cell->setCallbacks(
+        {{"onClickReceiveButton", pressed(claimIt, Behavior::ClickAttachMailGet)},
+         {"onClickItemButton", pressed([this, mail] { open(mail); }, Behavior::ClickLookupSystemEmail)}});
     cell->get<Label>("name").setText(getMessage("MailResource"));
     cell->get<Label>("text").setText(mail.title);
     cell->get<Label>("time").setText(getMailAge(engine().clock.seconds() - mail.mail_time));
     cell->get<Node>("ReceiveButton").setVisible(!notice);
     cell->get<Node>("ItemButton").setVisible(notice);
     cell->get<Node>("Unread").setVisible(notice && !read);
-    const auto icon = showAttachment(mail);
+    const Prizes prizes = prizesOf(mail);
+    const auto icon = prizes.empty() ? nullptr : showItemIcon(prizes[0].id, 0);
     cell->get<Node>("Attachment").setVisible(bool(icon));
     if (icon) cell->get<Node>("ButtonNode").add(icon);
     cell->get<Label>("Quantity").setText(text("x", mail.attach_count));
@@ -122,41 +112,23 @@ Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
 }
 
 void MailPanel::claim(const MailRecord& mail, Point place) {
-    server().logEvent(Behavior::ClickAttachMailGet);
-    playButtonSound();
-    server().GetMailAttach(mail.mail_id, [self = Ref(this), mail, place](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
-        account().apply(reply.data);
-        self->fetch();
-        const auto icon = showAttachment(mail);
-        if (!icon) return;
-        const auto gain = loadEffect("ccbUI/RewardDailytast_Tower");
-        gain->get<Label>("MoneyTTF").setText(text("+", mail.attach_count));
-        icon->setScale(2);
-        gain->get<Node>("TowerNode").add(icon);
-        gain->setPosition(self->fromWindow(place));
-        self->add(gain, 777);
-    });
+    server().GetMailAttach(mail.mail_id, accepted([self = Ref(this), mail, place] {
+                               self->fetch();
+                               showGain(prizesOf(mail), place);
+                           }));
 }
 
 void MailPanel::claimAll() {
-    server().logEvent(Behavior::ClickGetAllAttach);
-    playButtonSound();
-    std::vector<MailRewardEntry> gains;
+    Prizes prizes;
     for (const MailRecord& mail : account().mail.GetMailData().system_mail)
-        if (mail.attach_type != MailAttachment::None)
-            gains.push_back({MailRewardEntry::Type(mail.attach_type), mail.attach_count, mail.attach_id});
-    server().GetMassAttachMail(Endpoints::SystemMail, [self = Ref(this), gains](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
-        if (!gains.empty()) showMailReward2(gains);
-        account().apply(reply.data);
-        self->fetch();
-    });
+        std::ranges::copy(prizesOf(mail), std::back_inserter(prizes));
+    server().GetMassAttachMail(Endpoints::SystemMail, accepted([self = Ref(this), prizes] {
+                                   if (!prizes.empty()) showPrizes(prizes);
+                                   self->fetch();
+                               }));
 }
 
 void MailPanel::open(const MailRecord& notice) {
-    server().logEvent(Behavior::ClickLookupSystemEmail);
-    playButtonSound();
     showMailContent(notice.content);
     if (account().mail.IsMailRead(notice.mail_id)) return;
     account().mail.SetMailRead(notice.mail_id);

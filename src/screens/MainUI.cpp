@@ -16,12 +16,12 @@
 #include "src/frame/UITouchLayer.h"
 #include "src/frame/WhileRunning.h"
 #include "src/net/Endpoints.h"
+#include "src/screens/Gains.h"
 #include "src/screens/Purchase.h"
 #include "src/tables/Messages.h"
 
 namespace {
 constexpr auto HOME = "HomeUI";
-enum ShopTab { Diamonds = 3, Gold };
 constexpr int TREASURE_LEVEL = 4; ///< from which on there is the treasure hunt
 
 /// The menu, if it is the scene in front.
@@ -41,18 +41,11 @@ void showNumber(Node& badge, Label& label, int number) {
 }
 
 Callback showing(const char* screen) {
-    return [screen] {
-        playButtonSound();
-        MainUI::showUI(screen);
-    };
+    return pressed([screen] { MainUI::showUI(screen); });
 }
 
 Callback buying(ShopTab tab, Behavior event) {
-    return [=] {
-        playButtonSound();
-        server().logEvent(event);
-        MainUI::showUI("ShopUI", tab);
-    };
+    return pressed([tab] { MainUI::showUI("ShopUI", tab); }, event);
 }
 }
 
@@ -81,13 +74,6 @@ void MainUI::showUI(const std::string& name, const Json& argument, std::function
         screen->beforeShowUI(goOn);
     else
         goOn();
-}
-
-void MainUI::leave(Node& screen) {
-    if (auto* const mask = dynamic_cast<MaskLayer*>(screen.parent()))
-        mask->remove();
-    else
-        showUI(HOME);
 }
 
 void MainUI::hide() {
@@ -165,13 +151,9 @@ void MainUI::buildHeader() {
             showToast(header.get<Node>("Choose8"), getMessage("HintRecover") + player.mLifeCountDownStr);
     };
     mUI = load<Header>(CCBResource::UI::MAIN,
-                       {{"onClickAddDynamicButton",
-                         [] {
-                             playButtonSound();
-                             showAddDynamicConfirm();
-                         }},
-                        {"onClickAddGoldButton", buying(Gold, Behavior::BuyGoldCoin)},
-                        {"onClickAddDiamondButton", buying(Diamonds, Behavior::BuyDiamond)},
+                       {{"onClickAddDynamicButton", pressed(showAddDynamicConfirm)},
+                        {"onClickAddGoldButton", buying(ShopTab::Gold, Behavior::BuyGoldCoin)},
+                        {"onClickAddDiamondButton", buying(ShopTab::Diamonds, Behavior::BuyDiamond)},
                         {"onClickChoose8", tellEnergy}});
     createHeadInfo(*mUI, HeadStyle::MainMenu, account().head.showIcon(), [] {
         const PlayerData& player = account().player;
@@ -271,10 +253,7 @@ void MainUI::claimEnergy() {
         mClaiming = true;
         mEnergy->play(2);
         account().apply(reply.data);
-        const auto gain = loadEffect("ccbUI/RewardDailytast_Dynamic");
-        gain->get<Label>("MoneyTTF").setText(text("+", reply.data.at("energy").get<int>()));
-        gain->setPosition(90, 0);
-        mUI->tili.add(gain, 777);
+        showGain({{"strength", reply.data.at("energy").get<int>()}}, mUI->tili.toWindow({90, 0}));
     }));
 }
 

@@ -18,9 +18,6 @@ public:
     static void showUI(const std::string& screen, const Json& argument = {}, std::function<void()> after = {},
                        bool noAnimation = false);
 
-    /// Closes a screen: it goes with its mask, or back to the first one when the menu shows it.
-    static void leave(Node& screen);
-
     /// Asks for the daily gift of stamina anew, when its time has come.
     static void fetchDailyEnergy();
 

@@ -6,9 +6,7 @@
 #include "src/frame/Effects.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MaskLayer.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Sounds.h"
-#include "src/net/Endpoints.h"
+#include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
@@ -52,15 +50,11 @@ private:
 
 Oils::Oils() {
     const auto turn = [this](size_t by) { return [this, by] { choose((mChosen + by) % OILS.size()); }; };
-    setCallbacks({{"onClickCancel",
-                   [this] {
-                       playButtonSound();
-                       parent()->remove();
-                   }},
+    setCallbacks({{"onClickCancel", closing()},
                   {"onClickEquipButton1", turn(2)},
                   {"onClickEquipButton2", [] {}},
                   {"onClickEquipButton3", turn(1)},
-                  {"onClickYes", [this] { spend(); }}});
+                  {"onClickYes", pressed([this] { spend(); })}});
     repeatWhileHeld(plusButton, 0.1, [this] { return step(1); });
     repeatWhileHeld(minusButton, 0.1, [this] { return step(-1); });
 }
@@ -130,16 +124,12 @@ bool Oils::step(int change) {
 
 void Oils::spend() {
     if (!mCount) return;
-    playButtonSound();
-    server().UpgradeQuipment(mHero->ID, piece().UUID, {{chosen(), mCount}},
-                             [self = Ref(this)](const Reply& reply) {
-                                 if (!reply) return showMessageConfirmWithID(reply.error);
+    server().UpgradeQuipment(mHero->ID, piece().UUID, {{chosen(), mCount}}, accepted([self = Ref(this)] {
                                  engine().audio.playEffect(tables().AudioCsv.at("WeaponOil").Path);
-                                 account().apply(reply.data);
                                  if (self->used) self->used();
                                  self->celebrate();
                                  self->choose(self->mChosen);
-                             });
+                             }));
     mCount = 0;
     step(0);
 }
@@ -149,7 +139,7 @@ void Oils::celebrate() {
                                         [this](Armature& played, Movement movement, const std::string&) {
                                             if (movement == Movement::Start) return;
                                             played.remove();
-                                            if (piece().level() >= mHero->upgradeLevel) parent()->remove();
+                                            if (piece().level() >= mHero->upgradeLevel) close(*this);
                                         });
     effect->setScale(2);
     centerPoint.add(effect);

@@ -12,35 +12,34 @@
 #include "src/frame/RewardBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/TipsLayer.h"
-#include "src/net/Endpoints.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
 
 namespace {
 enum Tab { Settings = 1, Help, Notices, About };
 
-/// A button that sounds, and counts when it has an event.
-Callback pressing(std::function<void()> action, std::optional<Behavior> event = {}) {
-    return [action = std::move(action), event] {
-        playButtonSound();
-        if (event) server().logEvent(*event);
-        action();
-    };
-}
-
 // --- Settings ---
 
 void exchangeCode(const std::string& code) {
     if (code.empty()) return;
-    server().ExchangeCDKey(code, [](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
-        server().logEvent(Behavior::ClickCDKEYGet);
-        account().apply(reply.data);
-        const auto package = reply.data.find("package");
-        if (package == reply.data.end()) return;
-        for (const Json& entry : *package) account().apply(entry); // a hero brings himself along
-        showMessageShop(read<std::vector<RewardEntry>>(*package));
-    });
+    server().ExchangeCDKey(
+        code, accepted([](const Json& reply) {
+            server().logEvent(Behavior::ClickCDKEYGet);
+            struct Gift {
+                int type = field("type"), count = field("count", 1);
+                std::string id = field("id", "");
+            };
+            const auto package = reply.find("package");
+            if (package == reply.end()) return;
+            Prizes prizes;
+            for (const Json& entry : *package) {
+                account().apply(entry); // a hero brings himself along
+                const auto gift = read<Gift>(entry);
+                std::ranges::copy(prizesOf(gift.type, gift.id, gift.count, {"gold", "Diamonds", "strength"}),
+                                  std::back_inserter(prizes));
+            }
+            showPrizes(prizes);
+        }));
 }
 
 Ref<Node> makeSettings() {
@@ -51,27 +50,24 @@ Ref<Node> makeSettings() {
         tab.get<Node>(text("Off", row)).setVisible(!isOn(setting));
     };
     const auto switching = [show](Setting setting, Behavior event) {
-        return [=](Layout& tab) {
-            playButtonSound();
+        return pressed([=](Layout& tab) {
             toggle(setting);
             show(tab, setting);
             server().logEvent(event, int(isOn(setting)));
-        };
+        });
     };
     const auto tab =
         load(CCBResource::UI::OPTION,
              {{"onClickActiveButton1", switching(Setting::Sound, Behavior::ClickSettingTab)},
               {"onClickActiveButton2", switching(Setting::Music, Behavior::ClickSoundBtn)},
               {"onClickActiveButton4", switching(Setting::Notifications, Behavior::ClickEnergyNotifyBtn)},
-              {"onClickActiveButton5", pressing([] {
+              {"onClickActiveButton5", pressed([] {
                    engine().device.PlatformLogout();
                    engine().director.replace(createLoginScene());
                })},
-              {"onClickActiveButton6", [](Layout& shown) {
-                   playButtonSound();
-                   server().logEvent(Behavior::ClickInputCDKEY);
-                   exchangeCode(shown.get<EditBox>("Code").text());
-               }}});
+              {"onClickActiveButton6",
+               pressed([](Layout& shown) { exchangeCode(shown.get<EditBox>("Code").text()); },
+                       Behavior::ClickInputCDKEY)}});
     for (const Setting setting : {Setting::Sound, Setting::Music, Setting::Notifications})
         show(*tab, setting);
     tab->get<Label>("Information_Text").setText(account().player.playerName);
@@ -91,16 +87,7 @@ struct HelpTab : Layout {
                       {"onClickDetail", [] {
                            if (!config().MoreInfo.empty()) engine().device.OpenUrl(config().MoreInfo);
                        }}});
-        setTouch({.began =
-                      [this](const Touch& touch) {
-                          return containsWindow(touch.at) ? Claim::Take : Claim::Ignore;
-                      },
-                  .ended =
-                      [this](const Touch& touch) {
-                          constexpr float SWIPE = 40;
-                          const float way = touch.start.x - touch.at.x;
-                          if (std::abs(way) > SWIPE) turn(way > 0 ? 1 : -1);
-                      }});
+        onSwipe(*this, [this](int way) { turn(way); });
         show();
     }
 
@@ -217,22 +204,18 @@ std::string shorten(const std::string& feedback) {
 }
 
 void sendFeedback(Layout& dialog) {
-    playButtonSound();
-    server().logEvent(Behavior::ClickSendFeedBack);
     const std::string feedback = shorten(dialog.get<EditBox>("Entry").text());
     if (feedback.empty()) return;
-    dialog.parent()->remove();
-    server().SendFeedback(feedback, [](const Reply& reply) { showMessageConfirmWithID(reply ? "FeedbackOK" : reply.error); });
+    server().SendFeedback(feedback, accepted([dialog = Ref(&dialog)] {
+                              close(*dialog);
+                              showMessageConfirmWithID("FeedbackOK");
+                          }));
 }
 
 void openFeedback() {
-    const auto cancel = [](Layout& dialog) {
-        playButtonSound();
-        server().logEvent(Behavior::ClickConcelFeedback);
-        dialog.parent()->remove();
-    };
-    const auto box =
-        load(CCBResource::UI::FEED_BACK, {{"onClickCancel", cancel}, {"onClickConfirm", sendFeedback}});
+    const auto box = load(CCBResource::UI::FEED_BACK,
+                          {{"onClickCancel", closing(Behavior::ClickConcelFeedback)},
+                           {"onClickConfirm", pressed(sendFeedback, Behavior::ClickSendFeedBack)}});
     // The entry has one line only, so it stays out of sight and the label shows what is typed.
     Label& shown = box->get<Label>("Textbox");
     shown.setText(getMessage("HintInputMessageHere"));
@@ -267,12 +250,12 @@ Ref<Node> makeAbout() {
     };
     const auto tab = load(
         CCBResource::UI::OPTION_ABOUT2,
-        {{"onClickFeedbackButtonRed", pressing(openFeedback)},
-         {"onClickFeedbackButton1", pressing(playStory, Behavior::ClickBackgroundStory)},
-         {"onClickFeedbackButton2", pressing(opening(&Config::UserAgreement), Behavior::ClickUserAgreement)},
-         {"onClickFeedbackButton3", pressing(opening(&Config::Weibo))},
+        {{"onClickFeedbackButtonRed", pressed(openFeedback)},
+         {"onClickFeedbackButton1", pressed(playStory, Behavior::ClickBackgroundStory)},
+         {"onClickFeedbackButton2", pressed(opening(&Config::UserAgreement), Behavior::ClickUserAgreement)},
+         {"onClickFeedbackButton3", pressed(opening(&Config::Weibo))},
          {"onClickFeedbackButton4",
-          pressing([] { engine().device.PlatformShowCenter(); }, Behavior::ClickPlatformInfo)}});
+          pressed([] { engine().device.PlatformShowCenter(); }, Behavior::ClickPlatformInfo)}});
     for (const auto& [label, words] :
          {std::pair{"VersionLabel", getMessage("Version_s_Name")},
           {"ProducersLabel", getMessage("Producers_s_Name")},
@@ -293,9 +276,8 @@ struct OptionMain : Layout {
     bool mAfterLogin = false;
 
     OptionMain() {
-        Callbacks callbacks{{"onClickCancel", pressing([this] { close(); }, Behavior::CloseSettingPage)}};
-        for (int tab = Settings; tab <= About; ++tab)
-            callbacks.emplace(text("onClickT0", tab, "Button"), pressing([this, tab] { show(tab); }));
+        Callbacks callbacks{{"onClickCancel", pressed([this] { leave(); }, Behavior::CloseSettingPage)}};
+        onTabs(callbacks, "T0", About, [this](int tab) { show(tab); });
         setCallbacks(callbacks);
     }
     void show(int tab) {
@@ -308,13 +290,9 @@ struct OptionMain : Layout {
 private:
     Node& Content = member("Node1");
 
-    void close() {
+    void leave() {
         const bool rewarded = mAfterLogin && account().player.getSignInItemNumber() > 0;
-        constexpr int LOGIN_REWARDS = 4;
-        if (rewarded)
-            MainUI::showUI("RewardUI", LOGIN_REWARDS, {}, true);
-        else
-            MainUI::leave(*this);
+        rewarded ? MainUI::showUI("RewardUI", RewardTab::Login, {}, true) : close(*this);
     }
 };
 }

@@ -2,7 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/frame/MessageBox.h"
-#include "src/net/Endpoints.h"
+#include "src/screens/Screens.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -10,11 +10,9 @@ constexpr int STAMINA = 100, ENOUGH_STAMINA = 800; ///< of one purchase; from wh
 constexpr int GOLD = 15'000, GOLD_PRICE = 100;
 
 void purchase(Endpoints::Purchase what, std::function<void()> done) {
-    server().FastPurchase(what, [done = std::move(done)](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
-        account().apply(reply.data);
-        if (done) done();
-    });
+    server().FastPurchase(what, accepted([done = std::move(done)] {
+                              if (done) done();
+                          }));
 }
 
 int purchasesLeft() { return int(tables().EnergyPrice.size()) - account().player.strengthBuyTimes + 1; }

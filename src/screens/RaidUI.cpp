@@ -8,7 +8,6 @@
 #include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
-#include "src/net/Endpoints.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
@@ -17,7 +16,6 @@
 
 namespace {
 constexpr auto CARD = "DJ012"; ///< each sweep takes one
-constexpr int SHOP_TOOLS = 2;  ///< tab of the shop
 constexpr size_t SLOTS = 4;    ///< in a row of drops
 
 struct Drop {
@@ -59,13 +57,9 @@ private:
 };
 
 Raid::Raid() {
-    setCallbacks({{"onClickCancel",
-                   [this] {
-                       playButtonSound();
-                       parent()->remove();
-                   }},
-                  {"onClickActiveButtonGreen", [this] { sweep(1); }},
-                  {"onClickActiveButtonRed", [this] { sweep(triesLeft()); }}});
+    setCallbacks({{"onClickCancel", closing()},
+                  {"onClickActiveButtonGreen", pressed([this] { sweep(1); })},
+                  {"onClickActiveButtonRed", pressed([this] { sweep(triesLeft()); })}});
     get<Label>("RaidLabel").setText(getMessage("HintRaidReady"));
     get<Label>("NorecordTIF").setText(getMessage("HintUiRaid_2"));
     get<Label>("Company").setText(getMessage("HintUiRaid_3"));
@@ -84,19 +78,16 @@ void Raid::refresh() {
 }
 
 void Raid::sweep(int count) {
-    playButtonSound();
     const int left = triesLeft();
     if (left <= 0) return showMessageConfirmWithID("ChallengeChance_1");
     int cost = 0;
     for (int i = 0; i < count; ++i) cost += getCost(mLevel, left - i, true);
     if (cost > account().player.mStrength) return showAddDynamicConfirm();
     if (count > account().player.getToolNumber(CARD)) return offerCards();
-    server().Raid(mLevel.ID, count, [self = Ref(this)](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
-        account().apply(reply.data);
-        self->onSwept();
-        self->show(reply.data.at("drop_list"));
-    });
+    server().Raid(mLevel.ID, count, accepted([self = Ref(this)](const Json& reply) {
+                      self->onSwept();
+                      self->show(reply.at("drop_list"));
+                  }));
 }
 
 void Raid::show(const Json& sweeps) {
@@ -125,7 +116,7 @@ void Raid::show(const Json& sweeps) {
 
 void Raid::offerCards() {
     showMessageConfirmWithID("HintDJ012NotEnough", [self = Ref(this)] {
-        if (const auto shop = openScreen("ShopUI", SHOP_TOOLS)) shop->onExit([self] { self->refresh(); });
+        if (const auto shop = openScreen("ShopUI", ShopTab::Tools)) shop->onExit([self] { self->refresh(); });
     });
 }
 

@@ -9,7 +9,7 @@
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
-#include "src/net/Endpoints.h"
+#include "src/screens/Gains.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
@@ -17,47 +17,14 @@
 #include "src/tables/Messages.h"
 
 namespace {
-enum Tab { DAILY = 1, ACTIVITY, ACHIEVEMENTS, LOGIN };
-
-Ref<Node> iconOf(const Reward& reward) {
-    switch (reward.type) {
-    case RewardType::Gold: return make<Sprite>("shopGold.png");
-    case RewardType::Diamonds: return make<Sprite>("shopDiamond.png");
-    case RewardType::Stamina: return make<Sprite>("shopDynamic.png");
-    case RewardType::Pack: return make<Sprite>("gameBox.png");
-    case RewardType::Merit: return showSuccessIcon();
-    case RewardType::TowerPieces: return showTowerPieceIcon(reward.item);
-    default: return showItemIcon(reward.item);
-    }
-}
-
-/// Shows what the reward is, as large as the place.
+/// The picture of what it pays, as large as the place.
 void showReward(Node& place, const Reward& reward) {
     place.removeChildren();
-    const auto icon = reward.type == RewardType::None ? nullptr : iconOf(reward);
-    if (!icon) return;
-    const Size room = place.size(), size = icon->size();
-    if (size.width > 0) icon->setScale(std::min(room.width / size.width, room.height / size.height));
-    icon->setPosition(room.width / 2, room.height / 2);
-    place.add(icon);
-}
-
-/// Lets what was won rise from there, if the player still looks at it.
-void showGain(const Reward& reward, const Node& from) {
-    if (reward.type == RewardType::None || !from.onStage()) return;
-    const char* const kind = reward.type == RewardType::Gold       ? "Gold"
-                             : reward.type == RewardType::Diamonds ? "Diamond"
-                             : reward.type == RewardType::Stamina  ? "Dynamic"
-                                                                   : "Tower";
-    const auto gain = loadEffect(text("ccbUI/RewardDailytast_", kind));
-    gain->get<Label>("MoneyTTF").setText(text("+", reward.count));
-    if (Node* const place = gain->find("TowerNode"))
-        if (const auto icon = iconOf(reward)) {
-            icon->setScale(2);
-            place->add(icon);
-        }
-    gain->setPosition(from.toWindow({from.size().width / 2, from.size().height / 2}));
-    engine().director.scene().add(gain, 777);
+    if (reward.type == RewardType::Pack) {
+        place.add(make<Sprite>("gameBox.png"));
+    } else if (const Prizes prizes = prizesOf(reward); !prizes.empty()) {
+        fillItemIcon(place, prizes[0].id);
+    }
 }
 
 void showProgress(const Layout& cell, int done, int needed) {
@@ -70,7 +37,7 @@ struct Chests;
 
 struct RewardPanel : Layout {
     RewardPanel();
-    void show(int tab);
+    void show(RewardTab tab);
 
 private:
     Node &Size1 = member("Size"), &Size2 = member("Size2"), &UpNode = member("UpNode");
@@ -101,26 +68,21 @@ private:
 // --- The screen ---
 
 RewardPanel::RewardPanel() {
-    Callbacks callbacks{{"onClickCancel", [this] {
-                             playButtonSound();
-                             MainUI::leave(*this);
-                         }}};
-    for (int tab = DAILY; tab <= LOGIN; ++tab)
-        callbacks.emplace(text("onClickT0", tab, "Button"), [this, tab] {
-            playButtonSound();
-            show(tab);
-        });
+    Callbacks callbacks{{"onClickCancel", closing()}};
+    onTabs(callbacks, "T0", int(RewardTab::Login), [this](int tab) { show(RewardTab(tab)); });
     setCallbacks(callbacks);
     showBadges();
 }
 
-void RewardPanel::show(int tab) {
-    showTab(*this, "T0", tab);
+void RewardPanel::show(RewardTab tab) {
+    showTab(*this, "T0", int(tab));
     for (Node* place : {&Size1, &Size2, &UpNode, &RewardLoginNode}) place->removeChildren();
-    if (tab == DAILY) showDailyTasks();
-    if (tab == ACTIVITY) showActivity();
-    if (tab == ACHIEVEMENTS) showAchievements();
-    if (tab == LOGIN) showLogins();
+    switch (tab) {
+    case RewardTab::Daily: return showDailyTasks();
+    case RewardTab::Activity: return showActivity();
+    case RewardTab::Achievements: return showAchievements();
+    case RewardTab::Login: return showLogins();
+    }
 }
 
 void RewardPanel::showBadges() {
@@ -136,17 +98,11 @@ void RewardPanel::showBadges() {
 }
 
 OnReply RewardPanel::claimed(const char* event, Layout& part, std::function<void()> done) {
-    playButtonSound();
-    return [self = Ref(this), part = Ref(&part), event, done = std::move(done)](const Reply& reply) {
-        if (reply) {
-            account().apply(reply.data);
-            done();
-            if (event) engine().device.AnalysisLogEvent(event);
-        } else {
-            showMessageConfirmWithID(reply.error);
-        }
-        self->showBadges();
+    const auto paid = [part = Ref(&part), event, done = std::move(done)] {
+        done();
+        if (event) engine().device.AnalysisLogEvent(event);
     };
+    return accepted(paid, [self = Ref(this)] { self->showBadges(); });
 }
 
 // --- Daily tasks ---
@@ -159,13 +115,6 @@ void showDailyTask(const Layout& cell, const TaskRow& task) {
     showProgress(cell, record.progress, task.Condition1);
 }
 
-void playGainSound(RewardType type) {
-    engine().audio.playEffect(type == RewardType::Gold       ? tables().AudioCsv.at("Gold").Path
-                              : type == RewardType::Diamonds ? "sound/effectsound/sound_achievement_Gem.mp3"
-                              : type == RewardType::Stamina  ? "sound/effectsound/sound_dynamic.mp3"
-                                                             : "sound/effectsound/soundGame_Chest_Tap.mp3");
-}
-
 Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
     const auto cell = load(CCBResource::UI::DAILYTASK);
     cell->get<Label>("Title").setText(getMessage(text("TaskName_", task.TaskID)));
@@ -176,7 +125,7 @@ Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
     showReward(cell->get<Node>("PictureNode"), task.reward);
     showDailyTask(*cell, task);
     cell->setCallbacks(
-        {{"onClickActiveButton", [this, &task, cell = cell.get()] { claimTask(*cell, task); }}});
+        {{"onClickActiveButton", pressed([this, &task](Layout& shown) { claimTask(shown, task); })}});
     return cell;
 }
 
@@ -184,9 +133,8 @@ void RewardPanel::claimTask(Layout& cell, const TaskRow& task) {
     const auto done = [&cell, &task] {
         account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
         showDailyTask(cell, task);
-        playGainSound(task.reward.type);
         Node& place = cell.get<Node>("EffectNode1");
-        showGain(task.reward, place);
+        showGain(prizesOf(task.reward), place);
         playOnce(place, "eff_ui_reward")->setScale(2.4f);
     };
     server().GetTaskReward(task.TaskID, claimed("DailyTask", cell, done));
@@ -245,13 +193,10 @@ Chests::Chests() {
     const int points = account().player.activity_value;
     get<Label>("NumberUp").setText(text(points));
     get<ProgressTimer>("Bar").setPercentage(std::min(100.f, float(points)));
-    Callbacks callbacks{{"onClickRewardButton", [this] { onClaim(); }}};
+    Callbacks callbacks{{"onClickRewardButton", pressed([this] { onClaim(); })}};
     for (int chest = 1; chest <= CHESTS; ++chest) {
         get<Label>(text("Number", chest)).setText(text(POINTS * chest));
-        callbacks.emplace(text("onClickActiveButton", chest), [this, chest] {
-            playButtonSound();
-            choose(chest);
-        });
+        callbacks.emplace(text("onClickActiveButton", chest), pressed([this, chest] { choose(chest); }));
     }
     setCallbacks(callbacks);
     chooseNext(1);
@@ -312,10 +257,8 @@ void leadTo(JumpTarget target) {
 }
 
 Ref<Node> makeActivityTask(const TaskRow& task) {
-    const auto cell = load(CCBResource::UI::DAILYTASK2, {{"onClickActiveButton", [&task] {
-                                                              playButtonSound();
-                                                              leadTo(task.JumpMap);
-                                                          }}});
+    const auto cell = load(CCBResource::UI::DAILYTASK2,
+                           {{"onClickActiveButton", pressed([&task] { leadTo(task.JumpMap); })}});
     const MissionRecord& record = account().player.mMission.at(task.TaskID);
     const bool open = record.status == RewardState::InProgress;
     cell->get<Label>("Text").setText(getMessage(text("TaskDescription_", task.TaskID)));
@@ -330,7 +273,7 @@ void RewardPanel::claimChest(Chests& chests) {
     const int chest = chests.chosen();
     const auto done = [&chests, chest] {
         for (size_t i = 0; i < 3; ++i)
-            showGain(contents(chest).rewards[i], chests.get<Node>(text("RewardNode", i + 1)));
+            showGain(prizesOf(contents(chest).rewards[i]), chests.get<Node>(text("RewardNode", i + 1)));
         chests.chooseNext(chest);
         playOnce(chests.get<Node>(text("star", chests.chosen(), "HL")), "eff_ui_stars_rotating");
         if (chests.chosen() == CHESTS)
@@ -393,14 +336,14 @@ Ref<Node> RewardPanel::makeAchievement(int group) {
     const auto cell = load(CCBResource::UI::ACHIEVEMENT);
     showAchievement(*cell, group);
     cell->setCallbacks(
-        {{"onClickSendPhysical", [this, group, cell = cell.get()] { claimAchievement(*cell, group); }}});
+        {{"onClickSendPhysical", pressed([this, group](Layout& shown) { claimAchievement(shown, group); })}});
     return cell;
 }
 
 void RewardPanel::claimAchievement(Layout& cell, int group) {
     const AchievementRow& row = *reached(group).row;
     const auto done = [&cell, &row, group] {
-        showGain(row.reward, cell.get<Node>("RankFirst"));
+        showGain(prizesOf(row.reward), cell.get<Node>("RankFirst"));
         for (const char* effect : {"eff_ui_Progressbar_flash", "eff_ui_Progressbar_Frame"})
             playOnce(cell.get<Node>("NumberNode"), effect);
         showAchievement(cell, group);
@@ -442,7 +385,7 @@ void RewardPanel::claimDay(Layout& week, int slot) {
     const auto done = [&week, slot, day] {
         account().player.mRewardList.erase(day);
         showDay(week, slot);
-        showGain(tables().DailyRewardCsv.at(day).reward, week.get<Node>(text("Node", slot)));
+        showGain(prizesOf(tables().DailyRewardCsv.at(day).reward), week.get<Node>(text("Node", slot)));
         if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;
         GuildHelper::setTollateId(GuildHelper::LoginReward);
         hideFinger();
@@ -461,7 +404,8 @@ void RewardPanel::showLogins() {
         week->get<Label>(text("Number", slot)).setText(text("+", reward.count));
         showReward(week->get<Node>(text("Node", slot)), reward);
         showDay(*week, slot);
-        callbacks.emplace(text("onClickActiveButton", slot), [this, week, slot] { claimDay(*week, slot); });
+        callbacks.emplace(text("onClickActiveButton", slot),
+                          pressed([this, week, slot] { claimDay(*week, slot); }));
     }
     week->setCallbacks(callbacks);
     RewardLoginNode.add(made);
@@ -476,7 +420,7 @@ void RewardPanel::showLogins() {
 Screen makeRewardScreen() {
     return {.show = [](const Json& tab) -> Ref<Node> {
         const auto screen = load<RewardPanel>(CCBResource::UI::REWARD);
-        screen->show(tab.is_number() ? tab.get<int>() : DAILY);
+        screen->show(tabOf(tab, RewardTab::Daily));
         return screen;
     }};
 }

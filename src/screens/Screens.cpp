@@ -1,10 +1,13 @@
 #include "src/screens/Screens.h"
 
-#include "engine/Layout.h"
+#include "engine/Shapes.h"
+#include "src/account/Account.h"
 #include "src/frame/Global.h"
 #include "src/frame/MaskLayer.h"
+#include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/TipsLayer.h"
+#include "src/screens/MainUI.h"
 
 std::map<std::string, Screen>& screens() {
     static std::map<std::string, Screen> all;
@@ -14,10 +17,7 @@ std::map<std::string, Screen>& screens() {
 const Screen* findScreen(const std::string& name) {
     const auto screen = screens().find(name);
     if (screen != screens().end()) return &screen->second;
-    showOnMask(load("ccbUI/soon", {{"onClickYes", [](Layout& box) {
-                                        playButtonSound();
-                                        box.parent()->remove();
-                                    }}}));
+    showOnMask(load("ccbUI/soon", {{"onClickYes", closing()}}));
     return nullptr;
 }
 
@@ -33,4 +33,33 @@ Ref<Node> openScreen(const std::string& name, const Json& argument) {
     }
     if (screen->afterShowUI) screen->afterShowUI();
     return panel;
+}
+
+void close(Node& screen) {
+    Node* const place = screen.parent();
+    if (dynamic_cast<ColorLayer*>(place))
+        place->remove();
+    else if (place)
+        MainUI::showUI("HomeUI");
+}
+
+Callback pressed(Callback action, std::optional<Behavior> event) {
+    action.call = [call = std::move(action.call), event](Layout& layout, Button* button, ControlEvent kind) {
+        playButtonSound();
+        if (event) server().logEvent(*event);
+        call(layout, button, kind);
+    };
+    return action;
+}
+
+Callback closing(std::optional<Behavior> event) {
+    return pressed([](Layout& layout) { close(layout); }, event);
+}
+
+OnReply accepted(std::function<void(const Json& reply)> done, std::function<void()> either) {
+    return [done = std::move(done), either = std::move(either)](const Reply& reply) {
+        if (reply) account().apply(reply.data);
+        reply ? done(reply.data) : showMessageConfirmWithID(reply.error);
+        if (either) either();
+    };
 }

@@ -1,6 +1,8 @@
 #pragma once
-#include "base/Json.h"
-#include "engine/Node.h"
+#include "engine/Layout.h"
+#include "src/net/Endpoints.h"
+
+/// How screens are found, opened, filled with buttons, and closed again.
 
 /// A panel as large as the screen, with its centre as anchor. The main menu shows one at a time, others lay
 /// it over what is there.
@@ -24,3 +26,34 @@ const Screen* findScreen(const std::string& name);
 
 /// Lays a screen over the running scene, on a mask of its own. It closes when the mask goes.
 Ref<Node> openScreen(const std::string& name, const Json& argument = {});
+
+/// Closes a screen, dialog or card: it goes with the dark ground on which it lies; one that the menu shows
+/// gives way to the home screen.
+void close(Node& screen);
+
+/// Tabs to open a screen with: openScreen("ShopUI", ShopTab::Gold).
+enum class ShopTab { Offers = 1, Tools, Diamonds, Gold };
+enum class RewardTab { Daily = 1, Activity, Achievements, Login };
+
+/// The tab that a screen's argument names, or else this one.
+template <class Tab> Tab tabOf(const Json& argument, Tab otherwise) {
+    return argument.is_number() ? Tab(argument.get<int>()) : otherwise;
+}
+
+// --- Buttons and questions -----------------------------------------------------------------------------
+
+/// A button that sounds and, with an event, is counted:
+///
+///     {{"onClickBuy", pressed([this] { buy(); }, Behavior::BuyToolPage)}, {"onClickCancel", closing()}}
+Callback pressed(Callback action, std::optional<Behavior> event = {});
+/// The same for one that closes its layout.
+Callback closing(std::optional<Behavior> event = {});
+
+/// What to do with the reply to something that the player wants: it tells a refusal, or applies the reply to
+/// the account and goes on. What is to happen either way comes last.
+///
+///     server().Raid(level, 3, accepted([self = Ref(this)](const Json& reply) { self->show(reply); }));
+OnReply accepted(std::function<void(const Json& reply)> done, std::function<void()> either = {});
+inline OnReply accepted(std::function<void()> done, std::function<void()> either = {}) {
+    return accepted([done = std::move(done)](const Json&) { done(); }, std::move(either));
+}

@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "src/account/Account.h"
 #include "src/frame/Scrollbar.h"
+#include "src/screens/Screens.h"
 #include "src/tables/Messages.h"
 
 void showTab(const Layout& screen, const std::string& marker, int open) {
@@ -68,6 +69,29 @@ void Pager::show(const Layout& screen) const {
     screen.get<Label>("number").setText(text(mPage, "/", pages()));
     screen.get<Node>("LeftSprite").setVisible(mPage > 1);
     screen.get<Node>("RightSprite").setVisible(mPage < pages());
+}
+
+void onTabs(Callbacks& callbacks, const std::string& marker, int tabs,
+            const std::function<void(int)>& choose) {
+    for (int tab = 1; tab <= tabs; ++tab)
+        callbacks.emplace(text("onClick", marker, tab, "Button"), pressed([choose, tab] { choose(tab); }));
+}
+
+void onSwipe(Node& place, std::function<void(int way)> turn, std::function<void(Point)> tapped) {
+    constexpr float SWIPE = 40, TAP = 10;
+    const auto ended = [&place, turn = std::move(turn), tapped = std::move(tapped)](const Touch& touch) {
+        if (!place.containsWindow(touch.at)) return;
+        const float way = touch.start.x - touch.at.x;
+        if (std::abs(way) > SWIPE)
+            turn(way > 0 ? 1 : -1);
+        else if (std::abs(way) < TAP && tapped)
+            tapped(touch.at);
+    };
+    place.setTouch({.began =
+                        [&place](const Touch& touch) {
+                            return place.containsWindow(touch.at) ? Claim::Take : Claim::Ignore;
+                        },
+                    .ended = ended});
 }
 
 void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step, std::function<void()> done) {

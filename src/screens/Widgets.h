@@ -39,6 +39,14 @@ private:
     int mEntries, mPerPage, mPage = 1;
 };
 
+/// What happens when the player presses a tab, the first being 1: "onClickT01Button" for the marker "T0".
+void onTabs(Callbacks& callbacks, const std::string& marker, int tabs,
+            const std::function<void(int)>& choose);
+
+/// Lets a finger turn the pages that a place shows: `turn` hears 1 for the next one, -1 for the one before. A
+/// touch that stays where it began is told by its point in the window.
+void onSwipe(Node& place, std::function<void(int way)> turn, std::function<void(Point)> tapped = {});
+
 /// Does something when the button is pressed, and again and again while it is held: until it answers false or
 /// the finger leaves. Then it calls `done`.
 void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step,

@@ -137,13 +137,14 @@ void WorldMap::addHeader() {
         showToast(header.get<Node>("starbutton"), getMessage(text("Hintstar0", engine().looks.range(1, 3))));
         star->play(0);
     };
-    const auto header = load<Header>(CCBResource::UI::LEVELMAP,
-                                     {{"onSkipClicked", goBack},
-                                      {"onClickChoose8", tellEnergy},
-                                      {"onClickStar", pokeStars},
-                                      {"onClickAddDynamicButton", buy},
-                                      {"onClickAddGoldButton", [] { openScreen("ShopUI", 4); }},
-                                      {"onClickAddDiamondButton", [] { openScreen("ShopUI", 3); }}});
+    const auto header =
+        load<Header>(CCBResource::UI::LEVELMAP,
+                     {{"onSkipClicked", goBack},
+                      {"onClickChoose8", tellEnergy},
+                      {"onClickStar", pokeStars},
+                      {"onClickAddDynamicButton", buy},
+                      {"onClickAddGoldButton", pressed([] { openScreen("ShopUI", ShopTab::Gold); })},
+                      {"onClickAddDiamondButton", pressed([] { openScreen("ShopUI", ShopTab::Diamonds); })}});
     createHeadInfo(*header, HeadStyle::WorldMap, account().head.showIcon(), [] {
         const PlayerData& player = account().player;
         return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
@@ -218,10 +219,7 @@ void WorldMap::Level::setHalo(bool shines) {
 }
 
 void WorldMap::addLevel(int index, int id) {
-    const auto enter = [this, id] {
-        playButtonSound();
-        openLevel(id);
-    };
+    const auto enter = pressed([this, id] { openLevel(id); });
     const TollgateRow& row = tables().TollgateScv.at(id);
     const auto level = load<Level>(CCBResource::UI::LEVELMAP_BUTTON_TAB(row.TollgateTap),
                                    {{"onClickLevel", enter}, {"onClickLevelsx", enter}});

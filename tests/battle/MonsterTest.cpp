@@ -225,6 +225,27 @@ TEST_F(MonsterTest, DiesOnceAndIsPaid) {
     EXPECT_LT(monster.getDisplayPosition().x, 0) << "far outside";
 }
 
+TEST_F(MonsterTest, NothingIsSeenOfWhoHasGone) {
+    // An aim, a shot or a spell may still know it.
+    Battle& field = lay(1, {CORNER});
+    const Ref<Monster> monster = &send();
+    monster->beSkillSelected();
+    monster->remove();
+    monster->resetColor();
+    monster->propertyChange({.kind = StatusKind::Freeze, .duration = 9}, AttackKind::Active);
+    monster->heal(10, "Speed_Hit");
+    monster->bounce(100, AttackKind::Trigger);
+    monster->pushBack(10);
+    monster->continueMoving();
+    monster->mDisplay->attachCCSEffect("Speed_Hit");
+    monster->mDisplay->setMorph(true);
+    monster->mDisplay->playAnimation("Cast", Direction::Left, [] { FAIL() << "it plays on"; });
+    seconds(0.1);
+    const MonsterLayers& layers = field.monsters->layers;
+    for (const Ref<Node>& layer : {layers.shadows, layers.bodies, layers.frontEffects, layers.bars})
+        EXPECT_TRUE(layer->children().empty());
+}
+
 TEST_F(MonsterTest, ABlastReachesItsNeighboursAndTheirs) {
     Battle& field = lay(1, {CORNER});
     std::vector<Ref<Monster>> row;
@@ -423,7 +444,7 @@ TEST_F(MonsterTest, BoxesFallAtTheWinAndAreCollected) {
          {Case{-1, false, false, 0}, Case{0, false, false, 0}, Case{2, false, false, 2},
           Case{2, true, false, 2}, Case{1, false, true, 1}}) {
         Battle& field = build({.level = 1, .cnt = boxes});
-        if (thief) field.drops->addDrop(NormalDrop::Kind::Coin, {300, 300});
+        if (thief) field.drops->addDrop(Loot::Coin, {300, 300});
         int done = 0;
         field.drops->dropBox({200, 200}, [&] { ++done; });
         EXPECT_EQ(done, time == 0) << boxes;

@@ -220,7 +220,7 @@ TEST_F(TouchTest, TapsOnTheRoadPickTargetsAndTreasures) {
     EXPECT_FALSE(battle->focus);
 
     draw("Eff/UI/eff_box_prompt/eff_box_prompt.ExportJson", {{"a", -1}});
-    for (int i = 0; i < 2; ++i) battle->drops->addDrop(NormalDrop::Kind::Box, {560, 680});
+    for (int i = 0; i < 2; ++i) battle->drops->addDrop(Loot::Box, {560, 680});
     const auto collected = [&] {
         seconds(1.1);
         return battle->drops->collected();

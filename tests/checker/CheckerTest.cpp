@@ -5,6 +5,9 @@
 #include "src/tables/LevelMap.h"
 #include "tests/engine/Headless.h"
 
+#include <regex>
+#include <set>
+
 using testing::HasSubstr;
 
 /// The game's own data, and a place to break it.
@@ -79,4 +82,23 @@ TEST_F(CheckerTest, FiguresMustSayWhatBattlesWaitFor) {
     while (checker->isPlaying()) steps(1);
     EXPECT_THAT(checker->complaints(), testing::Contains(HasSubstr("lost frameEvent name is:onSpawn.")));
     EXPECT_EQ(report.back(), *readFile(engine().files.writable("log")));
+}
+
+TEST_F(CheckerTest, EveryLayoutThatIsUsedExists) {
+    const auto find = [](const std::string& text, const char* pattern, auto use) {
+        const std::regex expression(pattern);
+        for (std::sregex_iterator at(text.begin(), text.end(), expression), end; at != end; ++at)
+            use((*at)[1].str(), (*at)[2].str());
+    };
+    std::map<std::string, std::string> files;
+    find(*readFile("src/frame/CCBResource.h"), "auto (\\w+) =\\s+\"([^\"]+)\"",
+         [&](const std::string& name, const std::string& file) { files[name] = file; });
+    std::set<std::string> used;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("src"))
+        if (entry.is_regular_file())
+            find(*readFile(entry.path()), "CCBResource::(Effect|UI)::(\\w+)",
+                 [&](const std::string&, const std::string& name) { used.insert(name); });
+    EXPECT_GT(used.size(), 50u);
+    for (const auto& [name, file] : files)
+        EXPECT_TRUE(!used.contains(name) || engine().files.exists(file)) << name << ": " << file;
 }

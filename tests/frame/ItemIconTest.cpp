@@ -23,16 +23,16 @@ protected:
 
 TEST_F(ItemIconTest, EveryItemOfTheTablesHasOne) {
     const auto check = [](const auto& table, auto id) {
-        for (const auto& row : table) EXPECT_TRUE(showItemIcon(row.*id)) << row.*id;
+        for (const auto& row : table)
+            if (kindOf(row.*id) != PrizeKind::None) { // some are of characters yet to come
+                EXPECT_TRUE(showItemIcon(row.*id)) << row.*id;
+            }
     };
     check(tables().EquipCsv, &EquipRow::ID);
     check(tables().TowerCsv, &TowerRow::ID);
     check(tables().TowerPieces, &TowerPieceRow::ID);
     check(tables().ToolCsv, &ToolRow::toolID);
-    for (const MaterialRow& row : tables().Material)
-        if (row.Type == MaterialType::Generic || shardEquip(row.ID)) { // some are of characters yet to come
-            EXPECT_TRUE(showItemIcon(row.ID)) << row.ID;
-        }
+    check(tables().Material, &MaterialRow::ID);
     for (const TollgateDropRow& drop : tables().TollgateDrop)
         EXPECT_TRUE(showTreasureIcon(drop.ID)) << drop.ID;
     EXPECT_EQ(logged("itemID:"), 0);

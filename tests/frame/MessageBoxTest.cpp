@@ -62,34 +62,20 @@ TEST_F(Screens, ALostSessionLeadsBackToTheLogin) {
     createLoginScene = nullptr;
 }
 
-TEST_F(Screens, RewardsFillPagesOfNine) {
-    std::vector<MailRewardEntry> rewards;
-    for (int i = 1; i <= 11; ++i)
-        rewards.push_back({MailRewardEntry::Type(4), i, i == 2 ? "unknown" : "DJ002"});
-    showMailReward2(rewards);
-    EXPECT_THAT(texts(), testing::IsSupersetOf({"1", "3", "9"}));
-    EXPECT_EQ(texts().size(), 2 + 2 * 8u); // title and button; a mark and a number each
+TEST_F(Screens, PrizesFillPagesOfNine) {
+    Prizes prizes{{"gold", 500}, {"unknown"}, {"1B1S1T1L9"}};
+    for (int i = 4; i <= 12; ++i) prizes.push_back({"DJ002", i});
+    showPrizes(prizes);
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"500", "1", "4", "10"}));
+    EXPECT_EQ(texts().size(), 2 + 2 * 9u); // title and button; a mark and a number each
     press("OK");
-    EXPECT_THAT(texts(), ElementsAre(testing::_, "× ", "10", "× ", "11", "OK"));
+    EXPECT_THAT(texts(), ElementsAre(testing::_, "× ", "11", "× ", "12", "OK"));
     press("OK");
     EXPECT_THAT(texts(), ElementsAre());
 
-    showMailReward2({});
+    showPrizes({});
     EXPECT_EQ(texts().size(), 2u);
     press("OK");
-    EXPECT_THAT(texts(), ElementsAre());
-}
-
-TEST_F(Screens, AGiftShowsWhatHasAPicture) {
-    const auto gift = [](const char* json) { return read<RewardEntry>(Json::parse(json)); };
-    int closed = 0;
-    showMessageShop({gift(R"({"type": 1, "count": 500})"), gift(R"({"type": 9, "count": 2})"),
-                     gift(R"({"type": 4, "count": 7, "id": "DJ002"})"),
-                     gift(R"({"type": 4, "id": "unknown"})"), gift(R"({"type": "3", "count": "20"})")},
-                    [&] { ++closed; });
-    EXPECT_THAT(texts(), ElementsAre(testing::_, "× ", "500", "× ", "1", "× ", "20", "OK"));
-    press("OK");
-    EXPECT_EQ(closed, 1);
     EXPECT_THAT(texts(), ElementsAre());
 }
 

@@ -6,9 +6,9 @@ using testing::Contains, testing::HasSubstr, testing::Not;
 /// The shop over an empty scene.
 class ShopTest : public ScreenTest {
 protected:
-    enum Tab { Offers = 1, Tools, Diamonds, Gold };
+    using enum ShopTab;
 
-    void open(Tab tab) { ScreenTest::open(makeShopScreen(), tab); }
+    void open(ShopTab tab) { ScreenTest::open(makeShopScreen(), tab); }
     /// Moves a finger from the picture in a place of the page, the first being 1, so far to the right.
     void swipe(int place, float way = 0) {
         const Point from = panel->get<Node>(text("CCNodeA", place)).toWindow({94, 160});
@@ -55,7 +55,7 @@ TEST_F(ShopTest, TheServerDecidesWhatDiamondsBuy) {
     ASSERT_EQ(sent.size(), 2u);
     sent[1].reply(gameReply(player({{"gold", 16'000}}).dump()));
     EXPECT_EQ(account().player.mGold, 16'000);
-    EXPECT_THAT(texts(), Contains("15000"));
+    EXPECT_THAT(texts(), Contains("+15000"));
 }
 
 TEST_F(ShopTest, SomeToolsWaitForALevel) {
@@ -89,7 +89,7 @@ TEST_F(ShopTest, AnOfferIsGoneOnceItIsPaid) {
     ASSERT_EQ(sent.size(), 3u);
     EXPECT_THAT(sent[2].body, HasSubstr("78"));
     sent[2].reply(gameReply(Json{{"state", 0}, {"shop", {{{"id", "Dmd_102"}, {"remain_count", 0}}}}}.dump()));
-    EXPECT_THAT(texts(), Contains("200")) << "with as many on top";
+    EXPECT_THAT(texts(), Contains("+200")) << "with as many on top";
     EXPECT_THAT(texts(), Contains("Sold out"));
     EXPECT_THAT(texts(), Not(Contains(price)));
 }

@@ -21,18 +21,14 @@ Ref<Node> addPlace(Node& scene, Point at) {
 }
 
 void showGift(Node&) {
-    const auto thing = [](int type, int count, const char* id = "") {
-        return RewardEntry{RewardEntry::Type(type), count, id};
-    };
-    showMessageShop({thing(1, 5000), thing(2, 100), thing(3, 50), thing(4, 1, "DJ002"),
-                     thing(4, 1, "1B1S4T1"), thing(5, 1, "T0104_4"), thing(4, 1, "1B1S3T1_pi")});
-}
-
-void showMailRewards(Node&) {
-    showMailReward2({{MailRewardEntry::Gold, 20'000, ""},
-                     {MailRewardEntry::Diamonds, 300, ""},
-                     {MailRewardEntry::Stamina, 20, ""},
-                     {MailRewardEntry::Type(4), 5, "T0101_pi"}});
+    showPrizes({{"gold", 20'000},
+                {"Diamonds", 300},
+                {"strength", 20},
+                {"DJ002"},
+                {"1B1S4T1"},
+                {"T0104_4"},
+                {"1B1S3T1_pi"},
+                {"T0101_pi", 5}});
 }
 
 void showDetails(Node&) {
@@ -73,7 +69,6 @@ const std::vector<Helper> HELPERS{
          showMessageWithMultiLine({"1", getMessage("HintEnough"), "3", "4"});
      }},
     {"mail", [](Node&) { showMailContent(getMessage("MailTemplate_T002")); }},
-    {"mail rewards", showMailRewards},
     {"gift", showGift},
     {"toast", [](Node& scene) { showToast(*addPlace(scene, Global::centerPoint()), getMessage("tips1")); }},
     {"bubble",

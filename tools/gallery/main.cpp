@@ -185,7 +185,8 @@ void drawItems(Window& window, const fs::path& out) {
         sheet.add(caption, icon, 56);
     };
     const auto add = [&](const auto& table, auto id) {
-        for (const auto& row : table) show(row.*id, showItemIcon(row.*id, 3));
+        for (const auto& row : table)
+            if (const auto icon = showItemIcon(row.*id, 3)) show(row.*id, icon); // some are yet to come
     };
     add(tables().ToolCsv, &ToolRow::toolID);
     add(tables().TowerPieces, &TowerPieceRow::ID);

@@ -152,11 +152,11 @@ void shop(Player& player) {
     player.tap(Point{320, 620});
     player.see("a diamond snack", "BuyNow");
     player.tap("BuyNow");
-    player.see("more diamonds", "DiamondTTF", 0.4);
+    player.see("more diamonds", "MoneyTTF", 0.4);
     player.tap("GoldTab");
     player.tap(Point{124, 620});
     player.tap("BuyNow");
-    player.see("more gold", "GoldTTF", 0.4);
+    player.see("more gold", "MoneyTTF", 0.4);
     player.tap(Point{604, 814});
     player.see("out of the shop", "Team");
 }

@@ -46,12 +46,10 @@ public:
         Projectile punch = skillShot(mHost, skill);
         punch.from = mHost.getArmaturePosition();
         if (skill.csv.SkillFamily == 2) return sweep(skill, punch, countAngleForUp(punch.from, *aim));
-        punch.figure->setScale(mHost.getScaleFactor());
-        punch.figure->setPosition(punch.from);
-        mHost.arena.bullets.fly(punch.figure, *aim, punch.secondsPerCell,
-                                [host = Ref(&mHost), &skill, place = MapPoint::fromWindow(*aim)] {
-                                    damageRoad(*host, skill.csv.AfterSkill, place);
-                                });
+        punch.upright = true;
+        pointShot(mHost, punch, *aim, [this, &skill, place = MapPoint::fromWindow(*aim)] {
+            damageRoad(mHost, skill.csv.AfterSkill, place);
+        });
     }
 
 private:

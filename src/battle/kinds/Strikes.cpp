@@ -19,21 +19,21 @@ bool isIn(const auto& list, const Target* target) {
     return std::ranges::any_of(list, [=](const auto& one) { return one == target; });
 }
 
-std::vector<Target*> targetsWhere(const TowerHost& host, const std::function<bool(MapPoint)>& test) {
-    std::vector<Target*> found = host.getOtherPlayerData();
-    const std::vector<Target*> blocks = host.getBlocks();
-    found.insert(found.end(), blocks.begin(), blocks.end());
-    std::erase_if(found, [&](Target* target) { return !target->alive() || !target->standsWhere(test); });
+using Test = std::function<bool(MapPoint)>;
+
+std::vector<Target*> thoseWhere(std::vector<Target*> targets, const Test& test) {
+    std::erase_if(targets, [&](Target* target) { return !target->alive() || !target->standsWhere(test); });
+    return targets;
+}
+
+std::vector<Target*> foesAndBlocks(const TowerHost& host, const Test& test) {
+    std::vector<Target*> found = thoseWhere(host.getOtherPlayerData(), test);
+    std::ranges::copy(thoseWhere(host.getBlocks(), test), std::back_inserter(found));
     return found;
 }
 
-std::vector<Target*> blocksWithin(const TowerHost& host, MapPoint centre, double radius) {
-    std::vector<Target*> found = host.getBlocks();
-    std::erase_if(found, [&](Target* block) {
-        return !block->alive()
-               || !block->standsWhere([&](MapPoint cell) { return distance(cell, centre) <= radius; });
-    });
-    return found;
+Test isWithin(MapPoint centre, double radius) {
+    return [=](MapPoint place) { return distance(place, centre) <= radius; };
 }
 
 /// Those of its sort, foes or obstacles, that can be struck from a place so many points away.
@@ -43,6 +43,18 @@ std::vector<Target*> fellowsAround(const TowerHost& host, const Target& target, 
     std::erase_if(found, [&](Target* other) { return other == &target || other->getIsBurrowed(); });
     return found;
 }
+}
+
+std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius) {
+    return foesAndBlocks(host, isWithin(centre, radius));
+}
+
+std::vector<Target*> foesWithin(const TowerHost& host, MapPoint centre, double radius) {
+    return thoseWhere(host.getOtherPlayerData(), isWithin(centre, radius));
+}
+
+std::vector<Target*> blocksWithin(const TowerHost& host, MapPoint centre, double radius) {
+    return thoseWhere(host.getBlocks(), isWithin(centre, radius));
 }
 
 std::vector<Target*> bodiesWithin(const TowerHost& host, Point centre, double radius) {
@@ -68,13 +80,9 @@ std::vector<Target*> targetsTouched(const TowerHost& host, Point at, float talle
     return found;
 }
 
-std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius) {
-    return targetsWhere(host, [=](MapPoint place) { return distance(place, centre) <= radius; });
-}
-
 std::vector<Target*> targetsInCone(const TowerHost& host, MapPoint from, double radius, float centre,
                                    float width) {
-    return targetsWhere(host, [=](MapPoint place) {
+    return foesAndBlocks(host, [=](MapPoint place) {
         return distance(place, from) <= radius
                && judgeAngleIsInAngle(countAngleForUp(from.inMapLayer(), place.inMapLayer()), centre, width);
     });
@@ -120,21 +128,28 @@ void prepare(const TowerHost& host, const Projectile& projectile, float angle) {
 }
 }
 
+void pointShot(TowerHost& host, const Projectile& projectile, Point to, std::function<void()> land) {
+    prepare(host, projectile, countAngleForUp(projectile.from, to));
+    host.arena.bullets.fly(projectile.figure, to, projectile.secondsPerCell,
+                           [host = Ref(&host), land = std::move(land)] {
+                               if (host->arena.isPlaying()) land();
+                           });
+}
+
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
                 std::function<void(Target&, Point)> land) {
     const Ref<Target> target = host.getTarget();
     if (!target) return;
     const Point aim = target->getArmaturePosition();
-    prepare(host, projectile, countAngleForUp(projectile.from, aim));
-    host.arena.bullets.fly(projectile.figure, aim, projectile.secondsPerCell,
-                           [host = Ref(&host), target, aim, faithful = projectile.faithful,
-                            flying = skill.csv.IsSkyOrGround, land = std::move(land)] {
-                               if (faithful && host->getAttackFlag() == AttackFlag::Unit) {
-                                   if (target->alive()) land(*target, aim);
-                               } else if (Target* struck = host->targetOnArrival(*target, aim, flying)) {
-                                   land(*struck, aim);
-                               }
-                           });
+    pointShot(host, projectile, aim,
+              [&host, target, aim, faithful = projectile.faithful, flying = skill.csv.IsSkyOrGround,
+               land = std::move(land)] {
+                  if (faithful && host.getAttackFlag() == AttackFlag::Unit) {
+                      if (target->alive()) land(*target, aim);
+                  } else if (Target* struck = host.targetOnArrival(*target, aim, flying)) {
+                      land(*struck, aim);
+                  }
+              });
 }
 
 void straightShot(TowerHost& host, const Projectile& projectile, float angle, double interval,
@@ -147,7 +162,8 @@ void straightShot(TowerHost& host, const Projectile& projectile, float angle, do
     projectile.figure->every(interval, [host = Ref(&host), shot = projectile.figure.get(), screen,
                                         pass = std::move(pass)](double) {
         const Point at = shot->position();
-        if (!Rect{0, 0, screen.width, screen.height}.contains(at) || !pass(at)) shot->remove();
+        if (!Rect{0, 0, screen.width, screen.height}.contains(at) || (host->arena.isPlaying() && !pass(at)))
+            shot->remove();
     });
 }
 

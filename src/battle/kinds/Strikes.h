@@ -19,6 +19,8 @@ inline void refundPower(TowerHost& host) { host.increasePower(100'000); }
 
 /// By the places where they stand, in map points.
 std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius);
+std::vector<Target*> foesWithin(const TowerHost& host, MapPoint centre, double radius);
+std::vector<Target*> blocksWithin(const TowerHost& host, MapPoint centre, double radius);
 /// Foes alone, by the middles of their bodies, which fly higher than their places; in the window.
 std::vector<Target*> bodiesWithin(const TowerHost& host, Point centre, double radius);
 /// By their pictures; so much is added to the height of foes.
@@ -55,6 +57,9 @@ Projectile skillShot(TowerHost& host, const TowerSkill& skill);
 /// gone, or someone beside its place if it has fallen. The place is where it lands, in the window.
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
                 std::function<void(Target&, Point place)> land);
+
+/// Flies to a place in the window, and calls back there.
+void pointShot(TowerHost& host, const Projectile& projectile, Point to, std::function<void()> land);
 
 /// Flies in a direction until it leaves the screen. Every so often it calls back with its place in the
 /// window; false ends it.

@@ -72,7 +72,7 @@ void EscortWalk::catchMonsters() {
     for (Monster& monster : *mBattle.monsters) {
         const MapPoint away = monster.getPosition() - mWay.mPos;
         const bool inFront = away.x * ahead.x + away.y * ahead.y >= 0 && away.x * ahead.y == away.y * ahead.x;
-        if (monster.getDieFlag() || !inFront || mBattle.map->getGrid(monster.getPosition()) != cell) continue;
+        if (!monster.alive() || !inFront || mBattle.map->getGrid(monster.getPosition()) != cell) continue;
         monster.leak();
         mSpeed -= 2;
     }

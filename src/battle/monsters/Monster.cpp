@@ -17,21 +17,6 @@
 #include "src/tables/Tables.h"
 
 namespace {
-/// Mummies rise again as another monster when they die.
-const std::map<std::string, std::string> MUMMIES = {{"M00216", "M00217"},
-                                                    {"M00218", "M00219"},
-                                                    {"M00207", "M00201"},
-                                                    {"M00208", "M00202"},
-                                                    {"M00209", "M00203"}};
-
-/// Effects of hits that show that one kind of attack does nothing.
-std::string physicalHitEffect(const std::string& id) {
-    return id == "M00216" || id == "M00218" ? "Invincible_Hit" : "";
-}
-std::string magicHitEffect(const std::string& id) {
-    return id == "M00217" || id == "M00219" ? "Invincible_Hit02" : "";
-}
-
 /// What the type of the tower does to monsters with this trait; null when nothing. Only basic attacks do it.
 const RestrainRow* counterOf(int trait, const Hit& hit) {
     if (!trait || hit.kind != AttackKind::Basic) return nullptr;
@@ -49,23 +34,23 @@ void showNumber(Node& layer, Point place, double number) {
 }
 
 Monster::Monster(Battle& itsBattle, const MonsterRow& row, int path, int point, int hpLevel, double hpRate)
-    : battle(itsBattle), csv(row), mHpLevel(hpLevel), mHpRate(hpRate), mMaxHp(row.hp(hpLevel) * hpRate),
-      way(*itsBattle.map, path, point), mDisplay(make<MonsterDisplay>(*this, itsBattle.monsters->layers)),
-      mHp(mMaxHp) {
+    : battle(itsBattle), csv(row), species(speciesOf(row.ID)), mHpLevel(hpLevel), mHpRate(hpRate),
+      mMaxHp(row.hp(hpLevel) * hpRate), way(*itsBattle.map, path, point),
+      mDisplay(make<MonsterDisplay>(*this, itsBattle.monsters->layers)), mHp(mMaxHp) {
     for (const MonsterSkillRow* skill : row.skills()) {
         const bool scheduled = skill->Trigger == SkillTrigger::Schedule;
         mSkills.push_back(
             {skill, skill->FirstCoolDown + (scheduled ? battle.random.real() * skill->TriggerData : 0)});
     }
-    // Sandworms come under the ground.
-    mBurrowed = csv.ID == "M00210" || csv.ID == "M00211" || csv.ID == "M00212";
+    mBurrowed = species.burrowed;
     refreshStats();
     mDisplay->setPosition(getPosition());
 }
 
 void Monster::update(double seconds) {
+    if (mLife >= Life::Dying) return;
     if (const auto schedule = mSkillSchedule) schedule(seconds);
-    if (mDeleted) return;
+    if (mLife >= Life::Dying) return;
     if (const double base = monsterSpeed(csv.MoveSpeedLevel); base > 0)
         mDisplay->updateAnimationSpeedScale(seconds, mStats.mCurrentSpeed / base);
     if (!alive()) return; // a skill plays its death
@@ -87,14 +72,14 @@ void Monster::update(double seconds) {
 
 void Monster::setAllPosition(MapPoint place) {
     way.mPos = place;
-    if (mDisplay) mDisplay->setPosition(place);
+    mDisplay->setPosition(place);
 }
 
 MapPoint Monster::getDisplayPosition() const {
-    return mDisplay ? mDisplay->getPosition() : MapPoint{-1000, -1000};
+    return mLife == Life::Gone ? MapPoint{-1000, -1000} : mDisplay->getPosition();
 }
 
-Rect Monster::getRect() const { return mDisplay ? mDisplay->getRect() : Rect{-1000, -1000, 0, 0}; }
+Rect Monster::getRect() const { return mLife == Life::Gone ? Rect{-1000, -1000, 0, 0} : mDisplay->getRect(); }
 
 Direction Monster::GetMoveDirection() const {
     return mWander && !mWander->forward ? way.mBackDirection : way.mMoveDirection;
@@ -126,19 +111,20 @@ void Monster::wander(double distance) {
 }
 
 void Monster::moveForward(double distance) {
-    if (mDeleted) return;
+    if (!alive()) return;
     const bool goesOn = way.moveForward(distance, [this] { showWalk(); });
     mDisplay->setPosition(getPosition());
     if (!goesOn) leak();
 }
 
 void Monster::moveBack(double distance) {
-    if (mDeleted) return;
+    if (!alive()) return;
     way.moveBack(distance, [this] { showWalk(); });
     mDisplay->setPosition(getPosition());
 }
 
 void Monster::pushBack(double distance) {
+    if (!alive()) return;
     if (mBoss) exeBreakFunc();
     moveBack(distance);
 }
@@ -155,7 +141,7 @@ void Monster::leak() {
 }
 
 void Monster::continueMoving(const std::string& animation) {
-    if (mDeleted) return;
+    if (!alive()) return;
     mStopMove = std::max(mStopMove - 1, 0);
     mDisplay->playAnimation(animation, way.mMoveDirection);
 }
@@ -189,7 +175,7 @@ void Monster::land() {
 // --- Skills ---
 
 bool Monster::canUseSkill() const {
-    return !mDeleted && !mDieFly && !mIsBouncing && !mIsInteractionBlock && !buffs.checkForbidSkill();
+    return mLife <= Life::Doomed && !mIsBouncing && !mIsInteractionBlock && !buffs.checkForbidSkill();
 }
 
 bool Monster::useSkill(size_t slot, const std::function<void()>& done) {
@@ -233,7 +219,7 @@ void Monster::refreshStats() {
               .mDodgeLv = double(csv.dodge(mHpLevel)),
               .mIsFlight = csv.IsFlight,
               .mIsBurrowed = mBurrowed,
-              .mPHitEffect = physicalHitEffect(csv.ID)};
+              .mPHitEffect = species.physicalHit};
     buffs.change(mStats);
 }
 
@@ -264,6 +250,7 @@ void Monster::heal(double percent, const std::string& effect) {
 }
 
 bool Monster::changeHp(double points) {
+    if (!alive()) return false;
     mHp = std::min(mHp + points, mMaxHp);
     showHp();
     if (mHp > 0) return true;
@@ -272,7 +259,7 @@ bool Monster::changeHp(double points) {
 }
 
 Struck Monster::beAttacked(const Hit& hit) {
-    if (!alive()) return {};
+    if (!alive() || battle.isOver()) return {};
     useSkills(SkillTrigger::Attacked);
     if (!alive() || mStats.mIsBurrowed) return {};
 
@@ -336,10 +323,9 @@ HitResult Monster::rollHit(const Hit& hit, double& factor) {
 }
 
 void Monster::showHit(const Hit& hit, Attack attack) {
-    const std::string magic = magicHitEffect(csv.ID);
     const bool kills = mHp <= 0;
-    if (!magic.empty() && attack.magic > 0)
-        mDisplay->attachCCSEffect(magic);
+    if (!species.magicHit.empty() && attack.magic > 0)
+        mDisplay->attachCCSEffect(species.magicHit);
     else if (!mStats.mPHitEffect.empty() && attack.physical > 0)
         mDisplay->attachCCSEffect(mStats.mPHitEffect);
     else if (hit.killFly && kills)
@@ -350,7 +336,7 @@ void Monster::showHit(const Hit& hit, Attack attack) {
 
 Struck Monster::beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                                const std::string& effect) {
-    if (!alive()) return {};
+    if (!alive() || battle.isOver()) return {};
     useSkills(SkillTrigger::Attacked);
     if (!alive()) return {};
     if (mStats.mIsBurrowed && !isBoss() && kind != AttackKind::Tool) return {};
@@ -368,6 +354,7 @@ Struck Monster::beAttackByHurt(Attacker* attacker, AttackKind kind, double damag
 }
 
 void Monster::killed(AttackKind kind, Attacker* attacker) {
+    enter(Life::Doomed);
     const MapPoint here = getDisplayPosition();
     const auto around = [&](const MonsterStats::Spread& spread, auto reach) {
         if (spread.range <= 0) return;
@@ -391,53 +378,59 @@ void Monster::killed(AttackKind kind, Attacker* attacker) {
         account().game.addKillMonster(attacker ? attacker->csv().ID : "ZD", csv);
 }
 
-void Monster::die(int killFly) {
-    if (std::exchange(mDying, true)) return;
-    stopMoving();
-    const auto finish = [this] { remove(true); };
-    const auto mummy = MUMMIES.find(csv.ID);
-    if (killFly) {
-        mDeleted = true;
-        mDisplay->killFly(killFly, finish);
-    } else if (useSkills(SkillTrigger::Die, finish)) {
-        mBreakFuncList.push_back(finish); // broken off, it is over at once
-    } else if (mummy != MUMMIES.end()) {
-        mDeleted = true;
-        mDisplay->playAnimation("Del", Direction::None, finish);
-        mDisplay->updateAnimationSpeedScale(0, 1);
-        mFrameCbFunc = [this, risen = mummy->second] {
-            battle.monsters->spawnMonsterWithPosition(risen, way.mMoveDirection, way.mPath, way.mCurPoint,
-                                                      getPosition(), mHpLevel, mHpRate);
-        };
-    } else {
-        finish();
+void Monster::enter(Life life) {
+    const Life last = std::exchange(mLife, std::max(mLife, life));
+    const auto reaches = [&](Life stage) { return last < stage && stage <= life; };
+    if (reaches(Life::Doomed)) {
+        mHp = 0;
+        stopMoving();
+        exeBreakFunc();
+    }
+    if (reaches(Life::Dying)) {
+        exeBreakFunc(); // a skill may have held it until now
+        mSkills.clear();
+        buffs.discard();
+        mBoss = nullptr;
     }
 }
 
+void Monster::die(int killFly) {
+    if (mLife >= Life::Dying) return;
+    enter(Life::Doomed);
+    if (killFly) {
+        enter(Life::Dying);
+        mDisplay->killFly(killFly, [this] { remove(true); });
+    } else if (!useSkills(SkillTrigger::Die, [this] { playDeath(); })) {
+        playDeath();
+    }
+}
+
+void Monster::playDeath() {
+    if (mLife >= Life::Dying) return;
+    const std::string animation = !species.risesAs.empty() ? "Del" : mBoss ? mBoss->dieAnimation() : "";
+    enter(Life::Dying);
+    if (animation.empty()) return remove(true);
+    const Direction direction = species.risesAs.empty() ? way.mMoveDirection : Direction::None;
+    mDisplay->playAnimation(
+        animation, direction, [this] { remove(true); },
+        [this] {
+            if (species.risesAs.empty()) return;
+            battle.monsters->spawnMonsterWithPosition(species.risesAs, way.mMoveDirection, way.mPath,
+                                                      way.mCurPoint, getPosition(), mHpLevel, mHpRate);
+        });
+    mDisplay->updateAnimationSpeedScale(0, 1);
+}
+
 void Monster::remove(bool killed) {
-    if (std::exchange(mRemoved, true)) return;
-    mDeleted = true;
-    const std::string animation = killed && mBoss ? mBoss->dieAnimation() : "";
-    if (animation.empty())
-        leave(killed);
-    else
-        mDisplay->playAnimation(animation, way.mMoveDirection, [=, this] { leave(killed); });
-}
-
-void Monster::leave(bool killed) {
+    if (mLife == Life::Gone) return;
+    enter(Life::Gone);
     battle.monsters->removeMonster(*this, killed);
-    mBoss = nullptr;
-    mSkills.clear();
-    mSkillSchedule = {};
-    buffs.discard();
-    exeBreakFunc();
-    const Ref<MonsterDisplay> display = std::exchange(mDisplay, nullptr);
-    display->detach(killed);
-    if (killed) pay(*display);
+    mDisplay->detach(killed);
+    if (killed) pay();
 }
 
-void Monster::pay(const MonsterDisplay& display) {
-    display.showDeath(getPosition(), isGiveMoney);
+void Monster::pay() {
+    mDisplay->showDeath(getPosition(), isGiveMoney);
     if (const int gold = isGiveMoney ? csv.GetMoney * (mStats.mSavingPot ? 2 : 1) : 0) {
         battle.gold += gold;
         showMoney(*battle.under, getPosition().inMapLayer(), gold);

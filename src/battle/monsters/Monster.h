@@ -4,19 +4,26 @@
 #include "src/battle/monsters/MonsterBuff.h"
 #include "src/battle/monsters/MonsterDisplay.h"
 #include "src/battle/monsters/MonsterSkill.h"
+#include "src/tables/Species.h"
 
 class Battle;
 
+/// From birth to the end, never back.
+enum class Life {
+    Walking,
+    Doomed, ///< it has no life left, but a skill or an obstacle holds it where it stands
+    Dying,  ///< its death plays
+    Gone,   ///< from the field
+};
+
 /// A monster on its way to the goal. Only the MonsterManager makes them.
-///
-/// It dies once: from the blow that takes its last life nothing can hurt it any more, but it stays on the
-/// field until its death has been played.
 class Monster : public Target {
 public:
     Monster(Battle& battle, const MonsterRow& row, int path, int point, int hpLevel, double hpRate);
 
     Battle& battle;
     const MonsterRow& csv;
+    const Species& species;
     const int UUID = ++sLastUUID; ///< grows from monster to monster
     const int mHpLevel;           ///< what it came with; those that it calls get the same
     const double mHpRate;
@@ -27,9 +34,11 @@ public:
 
     // --- Life ------------------------------------------------------------------------------------------
 
-    bool alive() const override { return !mDeleted && mHp > 0; }
-    /// Whether it is leaving the field, or has left it.
-    bool getDieFlag() const { return mDeleted || mDieFly; }
+    /// Once it is not, nothing can hurt, change or move it any more.
+    bool alive() const override { return mLife == Life::Walking; }
+    Life life() const { return mLife; }
+    /// The only way on. Stages that are left out are passed through.
+    void enter(Life life);
     double getHp() const { return mHp; }
     const MonsterStats& stats() const { return mStats; }
 
@@ -40,14 +49,13 @@ public:
     void heal(double percent, const std::string& effect);
     /// Gives or takes life without hit or kill; false if it dies of that.
     bool changeHp(double points);
-    /// Plays its death and takes it off the field; -1 or 1: it flies off to the left or right.
+    /// Plays its death, takes it off the field and pays; -1 or 1: it flies off to the left or right.
     void die(int killFly = 0);
-    /// Takes it off the field. Kills are paid.
+    /// Takes it off the field at once. Kills are paid.
     void remove(bool killed = false);
     /// It has got through: the goal loses life.
     void leak();
     bool isGiveMoney = true; ///< false for one that an obstacle has swallowed
-    bool mDieFly = false;    ///< a trap throws it to its death
 
     // --- Statuses --------------------------------------------------------------------------------------
 
@@ -123,15 +131,14 @@ public:
     std::vector<SkillSlot> mSkills;
     std::function<void(double seconds)> mSkillSchedule;                ///< called in every step of a wind-up
     std::vector<std::function<void()>> mSkillFuncList, mBreakFuncList; ///< what is left to do then
-    std::function<void()> mFrameCbFunc; ///< called once, at the next "onEffect" of the body
-    bool isCaster = false;              ///< plays the animation of a skill
+    bool isCaster = false;                                             ///< plays the animation of a skill
 
     Ref<BossBehaviour> mBoss;         ///< null for most
     bool mIsInteractionBlock = false; ///< a boss is busy with an obstacle
 
     // --- Look ------------------------------------------------------------------------------------------
 
-    Ref<MonsterDisplay> mDisplay; ///< null once it has left the field
+    const Ref<MonsterDisplay> mDisplay;
     std::string mMoveAnim = "Move";
     bool mAnimationStopMove = false; ///< it stands during a part of its animation
     void beSkillSelected() override { mDisplay->changeColor({255, 48, 48, 128}); }
@@ -153,15 +160,14 @@ private:
     HitResult rollHit(const Hit& hit, double& factor);
     void showHit(const Hit& hit, Attack attack);
     void killed(AttackKind kind, Attacker* attacker);
-    void leave(bool killed);
-    void pay(const MonsterDisplay& display);
+    void playDeath();
+    void pay();
     void showHp() const { mDisplay->setHp(mHp / mMaxHp); }
 
     static inline int sLastUUID = 0;
     MonsterStats mStats;
     double mHp;
-    bool mDeleted = false; ///< from the moment its removal begins
-    bool mDying = false, mRemoved = false;
+    Life mLife = Life::Walking;
     int mStopMove = 0;
     bool mIsBouncing = false;
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived

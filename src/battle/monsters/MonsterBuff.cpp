@@ -233,7 +233,6 @@ void MonsterBuff::playStanding(const std::string& animation, std::function<void(
         done();
     });
     mMonster.mAnimationStopMove = true; // until it ends, or another one takes its place
-    if (checkForbidAnimation()) mMonster.mDisplay->pauseAnimation();
 }
 
 bool MonsterBuff::start(Buff& buff) {

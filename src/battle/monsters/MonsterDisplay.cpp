@@ -3,14 +3,15 @@
 #include "base/Log.h"
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
-#include "src/battle/monsters/Monster.h"
+#include "src/battle/Battle.h"
+#include "src/battle/monsters/MonsterManager.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
 
 namespace {
-constexpr float BODY_Z = 3000; ///< less its y, so that the lower one on the screen is in front
-enum { SWING = 1, SHAKE };     ///< tags of endless motions
+constexpr float BODY_Z = 3000;     ///< less its y, so that the lower one on the screen is in front
+enum { SWING = 1, SHAKE, ABSENT }; ///< tags of endless motions, and of an animation without art
 constexpr double FLINCH = 0.18, PALE = 0.06;
 
 bool isSideways(Direction direction) { return direction == Direction::Left || direction == Direction::Right; }
@@ -81,7 +82,7 @@ void MonsterDisplay::playSound() const {
 
 void MonsterDisplay::onFrame(const std::string& event) {
     if (event == "onEffect") {
-        if (const auto call = std::exchange(mMonster->mFrameCbFunc, {})) call();
+        if (const auto call = std::exchange(mOnEffect, {})) call();
     } else if (event == "onStopBegin" || event == "onStopEnd") {
         mMonster->mAnimationStopMove = event == "onStopBegin";
     } else if (event == "onSound") {
@@ -117,6 +118,7 @@ void MonsterDisplay::setPosition(MapPoint place) {
 }
 
 void MonsterDisplay::placeEffects() {
+    if (!mMonster) return;
     for (const Effect& effect : mEffects)
         if (effect.node) effect.node->setPosition(attachPoint(*effect.row));
     for (const auto& [key, overlay] : mOverlays)
@@ -182,8 +184,9 @@ void MonsterDisplay::face(const EffectRow& row, EffectArmature& effect) const {
                                                        : row.RotateL));
 }
 
-void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
-                                   std::function<void()> onEnd) {
+void MonsterDisplay::playAnimation(const std::string& name, Direction direction, std::function<void()> onEnd,
+                                   std::function<void()> onEffect) {
+    if (!mMonster) return;
     if (name.empty() && !mFinished && turn(direction)) return;
     const MonsterFacing& look = facing(direction);
     const std::string full = (name.empty() ? mMonster->mMoveAnim : name) + look.suffix;
@@ -192,33 +195,40 @@ void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
     face(mScale * float(look.x), mScale * float(look.y));
     mDirection = direction;
     mBody->onMovement({});
+    mBody->stopAction(ABSENT);
+    mOnEffect = std::move(onEffect);
     mMonster->mAnimationStopMove = false;
     mFinished = !mBody->hasAnimation(full);
     if (!mFinished) {
         mBody->play(full);
-        if (name.empty() && mMonster->buffs.checkForbidAnimation()) mBody->pauseAnimation();
         mBody->onMovement([this, onEnd = std::move(onEnd)](Armature&, Movement movement, const std::string&) {
             if (movement == Movement::Complete) mFinished = true;
             if (onEnd) onEnd();
         });
+        // What begins while all stand still waits with them.
+        if (mMonster->alive()
+            && (mMonster->battle.monsters->isPaused() || mMonster->buffs.checkForbidAnimation()))
+            mBody->pauseAnimation();
     } else if (onEnd) {
         logLine("no animation", mRow.ModelID, full);
         mBody->run(call([this, onEnd = std::move(onEnd)] {
-            onFrame("onEffect");
-            onEnd();
-        }));
+                       onFrame("onEffect");
+                       onEnd();
+                   }),
+                   ABSENT);
     }
 }
 
 void MonsterDisplay::resumeAnimation() {
-    if (mMonster->buffs.checkForbidAnimation()) return;
-    if (mFinished)
+    if (!mMonster || mMonster->buffs.checkForbidAnimation()) return;
+    if (mFinished && !mBody->isRunning(ABSENT))
         playAnimation("", mMonster->way.mMoveDirection);
     else
         mBody->resumeAnimation();
 }
 
 void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
+    if (!mMonster) return;
     if (mFlinch > 0) {
         mFlinch = std::max(0.0, mFlinch - seconds);
         const float squeeze = 0.2f * float(std::sin(mFlinch / FLINCH * M_PI));
@@ -241,6 +251,7 @@ void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
 }
 
 void MonsterDisplay::tint(Shade shade, Color color) {
+    if (!mMonster) return;
     mTinted = shade != Shade::Normal;
     mBody->setShade(shade);
     mBody->setColor(color);
@@ -250,7 +261,7 @@ void MonsterDisplay::tint(Shade shade, Color color) {
 }
 
 void MonsterDisplay::setMorph(bool on, const std::string& effect) {
-    if (on == bool(mMorph)) return;
+    if (!mMonster || on == bool(mMorph)) return;
     mBody->setVisible(!on);
     if (!on) {
         mMorph->remove();
@@ -356,7 +367,7 @@ void MonsterDisplay::killFly(int direction, std::function<void()> onEnd) {
 // --- Effects ---
 
 void MonsterDisplay::attachCCSEffect(const std::string& id, std::function<void()> onEffect) {
-    if (id.size() < 2) return;
+    if (!mMonster || id.size() < 2) return;
     const EffectRow& row = tables().MonsterEffectCsv.at(id);
     Ref<EffectArmature> effect;
     if (row.Follow) {
@@ -409,7 +420,7 @@ void MonsterDisplay::sweep() {
 
 void MonsterDisplay::attachCCSEffectEx(const std::string& file, float scale) {
     Weak<Armature>& extra = mExtras[file];
-    if (extra) return;
+    if (!mMonster || extra) return;
     const Ref<Armature> effect = loadArmature(file);
     extra = effect;
     effect->play(0);
@@ -431,6 +442,7 @@ void MonsterDisplay::resumeEffectAnimation() {
 
 void MonsterDisplay::attachCCBEffect(const std::string& layout, const std::string& key,
                                      std::optional<double> number) {
+    if (!mMonster) return;
     detachCCBEffect(key);
     const Ref<Layout> overlay = loadEffect(layout);
     if (number) overlay->get<Label>("CriticalTTF").setText(text(std::floor(*number)));

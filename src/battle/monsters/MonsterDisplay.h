@@ -13,7 +13,8 @@ struct MonsterLayers {
 };
 
 /// What is seen of a monster: its shadow, body and life bar, and the effects on it. It only shows what the
-/// monster decides, but the frames of its body's animations decide when things happen.
+/// monster decides, but the frames of its body's animations decide when things happen. Once the monster has
+/// left the field, nothing is shown any more, whoever asks for it.
 class MonsterDisplay : public Object {
 public:
     MonsterDisplay(Monster& monster, const MonsterLayers& layers);
@@ -42,9 +43,11 @@ public:
     // --- Body ------------------------------------------------------------------------------------------
 
     /// Plays an animation of the body towards a direction, or without one. No name means the walk, which goes
-    /// on if it plays already. At the end, and at the end of each pass of a looping one, it calls back; an
-    /// animation that the art lacks is over in the next step.
-    void playAnimation(const std::string& name, Direction direction, std::function<void()> onEnd = {});
+    /// on if it plays already. It calls back at the end, and at the end of each pass of a looping one, and
+    /// once at its "onEffect" frame, unless another animation takes its place before. One that the art lacks
+    /// is over in the next step.
+    void playAnimation(const std::string& name, Direction direction, std::function<void()> onEnd = {},
+                       std::function<void()> onEffect = {});
     void pauseAnimation() { mBody->pauseAnimation(); }
     /// Goes on, unless a status holds the monster.
     void resumeAnimation();
@@ -121,9 +124,10 @@ private:
     Ref<Node> mMorph;
     Ref<Armature> mMark;
     Direction mDirection = Direction::None;
-    bool mFinished = true; ///< the last animation of the body is over
-    bool mTinted = false;  ///< by a status or an aim
-    double mFlinch = 0;    ///< seconds left
+    bool mFinished = true;           ///< the last animation of the body is over
+    std::function<void()> mOnEffect; ///< of the animation that plays
+    bool mTinted = false;            ///< by a status or an aim
+    double mFlinch = 0;              ///< seconds left
     std::vector<Effect> mEffects;
     std::map<std::string, Weak<Armature>> mExtras; ///< by file
     std::map<std::string, Weak<Layout>> mOverlays; ///< by key

@@ -48,7 +48,6 @@ void MonsterManager::update(double seconds) {
     mBattle.waves->update(seconds);
     if (escort) escort->moveact(seconds);
     for (Monster& monster : *this) {
-        if (monster.mDeleted) continue;
         monster.update(seconds);
         if (monster.alive() && monster.mBoss) monster.mBoss->scheduleUpdate(seconds);
     }
@@ -63,7 +62,7 @@ void MonsterManager::update(double seconds) {
 void MonsterManager::pause() {
     mPaused = true;
     for (Monster& monster : *this) {
-        if (monster.mDeleted) continue;
+        if (monster.life() >= Life::Dying) continue;
         monster.mDisplay->pauseAnimation();
         monster.mDisplay->pauseEffectAnimation();
     }
@@ -72,7 +71,7 @@ void MonsterManager::pause() {
 void MonsterManager::resume() {
     mPaused = false;
     for (Monster& monster : *this) {
-        if (monster.mDeleted) continue;
+        if (monster.life() >= Life::Dying) continue;
         monster.mDisplay->resumeAnimation();
         monster.mDisplay->resumeEffectAnimation();
     }
@@ -122,12 +121,8 @@ void MonsterManager::removeMonster(Monster& monster, bool killed) {
     mLastPlace = monster.getPosition();
     if (mThief.get() == &monster) {
         if (killed) {
-            const std::string& id = monster.csv.ID;
-            mBattle.drops->addDrop(id == "ExM10101"   ? NormalDrop::Kind::Coin
-                                   : id == "ExM10102" ? NormalDrop::Kind::Gem
-                                                      : NormalDrop::Kind::Box,
-                                   mLastPlace);
-            account().game.bear = id;
+            mBattle.drops->addDrop(monster.species.loot, mLastPlace);
+            account().game.bear = monster.csv.ID;
         }
         mThief = {};
         closePortal();
@@ -169,7 +164,7 @@ void MonsterManager::spawnRandBoss(int streak) {
 
 void MonsterManager::watchThief() {
     Monster* const thief = mThief.get();
-    if (!thief || thief->mDeleted) return;
+    if (!thief || !thief->alive()) return;
     if (!mPortal) {
         if (mBattle.map->getPathTermDistance(thief->way.mPath, thief->way.mCurPoint) == 2) openPortal(*thief);
     } else if (distance(thief->getPosition().inMapLayer(), mPortal->position()) < 10) {

@@ -11,6 +11,7 @@ public:
     void start();
     void pause();
     void resume();
+    bool isPaused() const { return mPaused; }
 
     /// All monsters in the order in which they came, dying ones too: for (Monster& monster : monsters). Any
     /// may go meanwhile; those that come are left out.

@@ -7,27 +7,27 @@
 
 NormalDrop::NormalDrop(Battle& battle) : mBattle(battle), mOwed(std::max(battle.entry.cnt, 0)) {}
 
-void NormalDrop::addDrop(Kind kind, MapPoint place) {
+void NormalDrop::addDrop(Loot loot, MapPoint place) {
     ++mOwed;
-    drop(kind, place);
+    drop(loot, place);
 }
 
 void NormalDrop::dropBox(MapPoint place, std::function<void()> done) {
     if (mOwed == 0) return done();
     mDone = std::move(done);
-    for (int i = 0; i < mOwed; ++i) drop(Kind::Box, place);
+    for (int i = 0; i < mOwed; ++i) drop(Loot::Box, place);
 }
 
-void NormalDrop::drop(Kind kind, MapPoint place) {
+void NormalDrop::drop(Loot loot, MapPoint place) {
     Ref<Node> treasure;
-    if (kind == Kind::Box) {
+    if (loot == Loot::Box) {
         const auto box = loadArmature("Eff/UI/eff_box_prompt/eff_box_prompt.ExportJson");
         box->play(0);
         box->setScale(0.75f);
         treasure = box;
     } else {
         engine().frames.load("ui/Nshop.plist");
-        treasure = make<Sprite>(kind == Kind::Coin ? "shopIconGold_L.png" : "shopIconDiamond_N.png");
+        treasure = make<Sprite>(loot == Loot::Coin ? "shopIconGold_L.png" : "shopIconDiamond_N.png");
         treasure->setScale(0.6f);
     }
     const auto aside = [] { return float(engine().looks.range(-int(CELL / 2), int(CELL / 2))); };

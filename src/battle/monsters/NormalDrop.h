@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Node.h"
 #include "src/battle/Points.h"
+#include "src/tables/Species.h"
 
 class Battle;
 
@@ -10,8 +11,7 @@ class NormalDrop {
 public:
     explicit NormalDrop(Battle& battle);
 
-    enum class Kind { Box, Coin, Gem };
-    void addDrop(Kind kind, MapPoint place);
+    void addDrop(Loot loot, MapPoint place);
     /// Lets the boxes of the level fall, and calls back when the last treasure has reached the counter.
     void dropBox(MapPoint place, std::function<void()> done);
     /// Treasures that have reached the counter.
@@ -23,7 +23,7 @@ public:
     bool collect(MapPoint touched);
 
 private:
-    void drop(Kind kind, MapPoint place);
+    void drop(Loot loot, MapPoint place);
     void getDrop(Node& treasure);
 
     Battle& mBattle;

@@ -47,7 +47,7 @@ bool BlockMng::clickBlock(Block& block) {
 
 Struck BlockMng::attackBlock(Block& block, double damage, AttackKind kind, const std::string& effect,
                              Attacker* attacker) {
-    if (!block.alive()) return {};
+    if (!block.alive() || mBattle.isOver()) return {};
     if (kind == AttackKind::Basic) damage *= 1 + tables().globalCsv.at(1).ShinyDamge;
     block.setHp(block.getHp() - damage);
     if (block.getHp() > 0) {

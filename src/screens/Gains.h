@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/Node.h"
+#include "src/tables/Prizes.h"
+
+/// Shows what the player has got: its pictures with their numbers rise from a place in the window. Call it
+/// when the reply has been applied.
+void showGain(const Prizes& prizes, Point from);
+/// The same from the middle of a node, if the player still looks at it.
+void showGain(const Prizes& prizes, const Node& from);
+
+/// The same for something bought. Pieces of a hero come in a box of their own; equipment and materials are
+/// confirmed with a word.
+void showPurchase(const Prizes& prizes, Point from);
+
+/// The box about pieces of a hero, with a message.
+void showBuyTowerPrice(const std::string& pieces, int64_t count,
+                       const std::string& message = "HintUiBuy_message_2");

@@ -1,0 +1,31 @@
+#pragma once
+#include "src/battle/extras/BulletLayer.h"
+#include "src/battle/obstacles/BlockMng.h"
+#include "tests/battle/TowerField.h"
+
+/// Characters of all types against real monsters and obstacles, with the art that times their strikes.
+class KindField : public TowerField {
+protected:
+    void SetUp() override {
+        TowerField::SetUp();
+        addArt();
+    }
+
+    /// One who wears what is given for a slot, and plain pieces for the rest.
+    static TowerRecord hero(int type, std::array<std::string, 3> pieces = {}) {
+        for (int slot = 1; slot <= 3; ++slot)
+            if (pieces[size_t(slot) - 1].empty()) pieces[size_t(slot) - 1] = text(type, 'B', slot, "S1T1");
+        return {towerID(type, 1), 1, {Equip(pieces[0]), Equip(pieces[1]), Equip(pieces[2])}};
+    }
+    /// One who can walk, but does so only when a test lets it.
+    Monster& stand(MapPoint at, const std::string& id = "M00001", double hpRate = 1e6) {
+        Monster& monster = send(id, hpRate);
+        monster.setAllPosition(at);
+        return monster;
+    }
+    static double lost(const Monster& monster) { return monster.mMaxHp - monster.getHp(); }
+    /// What is in the air or lies on the ground.
+    size_t inFlight() const {
+        return battle->bullets->layer->children().size() + battle->map->layer->children().size();
+    }
+};
