@@ -1,4 +1,4 @@
-#include "src/battle/monsters/MonsterSkill.h"
+#include "src/tables/Tables.h"
 #include "tests/battle/MonsterField.h"
 
 using enum StatusKind;
@@ -27,19 +27,21 @@ TEST_F(StatusTest, EachChangesAMonsterForItsTime) {
     const auto casts = [](const Monster& monster) -> double { return monster.canUseSkill(); };
     const auto defence = [](const Monster& monster) { return monster.stats().mPDefenceLv; };
     const auto life = [](const Monster& monster) { return monster.getHp() / monster.mMaxHp; };
-    const double faster = monsterSpeed(tables().MonsterCsv.at("M00001").MoveSpeedLevel + 2)
-                          / monsterSpeed(tables().MonsterCsv.at("M00001").MoveSpeedLevel);
+    const std::string id = "M00002"; // has defences of all kinds
+    const int level = tables().MonsterCsv.at(id).MoveSpeedLevel;
+    const double faster = monsterSpeed(level + 2) / monsterSpeed(level);
     for (const auto& [kind, value, what, before, during, after] : {
              Case{Hp, 0.2, life, 0.5, 0.7, 0.7},
              Case{Hp, 2, life, 0.5, 1, 1},
-             Case{Burn, -1000, life, 0.5, 0.5 - 1000 / send().mMaxHp, 0.5 - 1000 / send().mMaxHp},
-             Case{Shield, 0.5, defence, 10, 15, 10},
+             Case{Burn, -1000, life, 0.5, 0.5 - 1000 / send(id).mMaxHp, 0.5 - 1000 / send(id).mMaxHp},
+             Case{Shield, 0.5, defence, 20, 30, 20},
              Case{Shield, 0.5, walks, 1, 0, 1},
              Case{ShieldMove, 0.5, walks, 1, 1, 1},
-             Case{PDefence, -0.5, defence, 10, 5, 10},
+             Case{PDefence, -0.5, defence, 20, 10, 20},
              Case{PDefence, -0.5, casts, 1, 0, 1},
-             Case{MDefence, -0.5, [](const Monster& monster) { return monster.stats().mMDefenceLv; }, 10, 5,
-                  10},
+             Case{MDefence, -0.5, [](const Monster& monster) { return monster.stats().mMDefenceLv; }, 12, 6,
+                  12},
+             Case{Dodge, 0.2, [](const Monster& monster) { return monster.stats().mDodgeLv; }, 50, 60, 50},
              Case{HitAddPower, 3, [](const Monster& monster) { return monster.stats().mAddPower; }, 0, 3, 0},
              Case{Rope, 0.3, [](const Monster& monster) { return monster.stats().mRopedPercent; }, 1, 1.3, 1},
              Case{Rope, 0.3, walks, 1, 0, 1},
@@ -72,7 +74,7 @@ TEST_F(StatusTest, EachChangesAMonsterForItsTime) {
                   0, 1, 0},
          }) {
         SCOPED_TRACE(wordOf(kind));
-        Monster& monster = send();
+        Monster& monster = send(id);
         monster.changeHp(-monster.mMaxHp / 2);
         const auto is = [&](double expected) { EXPECT_NEAR(what(monster), expected, 1e-6); };
         const Status status{.kind = kind, .value = value, .duration = 1, .tag = "a"};
@@ -136,7 +138,7 @@ TEST_F(StatusTest, BurnsAndWoundsHurtAgainAndAgainAndMayKill) {
             give(*monster, {.kind = Freeze, .duration = 9});
             give(*monster, {.kind = kind, .value = value, .duration = 9, .interval = 1});
             give(*monster, {.kind = Dizzy, .duration = 9});
-            if (kind != MSubHp) EXPECT_EQ(monster->alive(), first < 1);
+            EXPECT_EQ(monster->alive(), kind == MSubHp || first < 1);
             go(*monster, 2);
             EXPECT_EQ(monster->alive(), kind == MSubHp && first < 1) << wordOf(kind) << first;
         }
@@ -158,6 +160,7 @@ TEST_F(StatusTest, AStunnedOneDropsItsShield) {
 
 TEST_F(StatusTest, AWormComesUpAndCanBeHit) {
     Monster& worm = send("M00210");
+    worm.mSkills.clear();
     go(worm, 5);
     EXPECT_EQ(worm.getPosition().x, 40);
     give(worm, {.kind = Sandworm, .value = 2, .duration = 1});
