@@ -1,6 +1,7 @@
 #include "src/battle/Aim.h"
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
+#include "src/looks/Figures.h"
 
 namespace {
 /// She holds a beam of light on her target, and on the next one when that has fallen. From the second build
@@ -73,7 +74,7 @@ private:
     void beginBeam() {
         const Target* const target = mHost.getTarget();
         if (!target) return rest();
-        const Ref<Armature> beam = mHost.record.mEquips[0].createBulletEffect();
+        const Ref<Armature> beam = createBulletEffect(mHost.record.mEquips[0]);
         beam->play(text("bullet_", mHost.getLevel()));
         beam->every(0.05, [this, sinceHit = Units(0)](double seconds) mutable {
             // Her beam has no end of its own: neither has who is stunned.

@@ -1,6 +1,7 @@
 #include "src/battle/kinds/Strikes.h"
 
 #include "src/battle/Aim.h"
+#include "src/looks/Figures.h"
 
 Hit hitOf(TowerHost& host, const TowerSkill& skill) {
     return {.attacker = &host, .kind = skill.kind(), .effect = skill.csv.MonsterHitedEffect};
@@ -110,7 +111,7 @@ void splashBlocks(TowerHost& host, const TowerSkill& skill, Target& aimed, Point
 
 Projectile handShot(TowerHost& host, int hand) {
     const auto& weapons = host.record.mEquips;
-    const Ref<Armature> figure = weapons.at(size_t(hand) - 1).createBulletEffect();
+    const Ref<Armature> figure = createBulletEffect(weapons.at(size_t(hand) - 1));
     if (figure) figure->play(text("bullet_", host.getLevel()));
     return {figure ? Ref<Node>(figure) : make<Node>(), weapons[0].csv->BulletSpeed,
             host.getWayOut(AttackKind::Basic, hand)};
