@@ -59,6 +59,16 @@ TEST_F(KindBlueBerryTest, TheBeamEndsWithWhatStopsHer) {
     }
 }
 
+TEST_F(KindBlueBerryTest, SheStrikesWormsUnderTheGround) {
+    Monster& worm = stand(ROAD, "M00210");
+    build(3, 84);
+    seconds(2);
+    EXPECT_EQ(lost(worm), 0);
+    seer();
+    seconds(2);
+    EXPECT_GT(lost(worm), 0);
+}
+
 TEST_F(KindBlueBerryTest, HerSkillHelpsTheTowersWhereItIsCast) {
     Tower &fighter = seer(3), &friendly = build(1, 52), &apart = build(1, 55);
     for (const MapPoint place : {friendly.getPosition(), MapPoint{40, 40}}) {
