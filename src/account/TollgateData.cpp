@@ -139,3 +139,7 @@ void TollgateData::take(TollgateRecord record) {
     }
     mRecords.insert_or_assign(id, std::move(record));
 }
+
+void TollgateData::updateInfinity(const Json& section) {
+    mInfinityScore = read<int>(section.at("max_score"));
+}

@@ -89,7 +89,7 @@ public:
 
     void init(const Json& stage);
     void update(const Json& list);
-    void updateInfinity(const Json& section) { mInfinityScore = read<int>(section.at("max_score")); }
+    void updateInfinity(const Json& section);
 
 private:
     static bool tablesKnow(int id);

@@ -2,7 +2,8 @@
 
 #include "engine/Shapes.h"
 #include "src/account/Account.h"
-#include "src/battle/GameScene.h"
+#include "src/battle/BattleFlow.h"
+#include "src/battle/LevelPreview.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/ItemIcon.h"
@@ -201,7 +202,7 @@ void LevelStart::chooseTab(Tab tab) {
 }
 
 void LevelStart::showMap() {
-    const auto map = GameScene::getSceneCapture(mLevel.ID);
+    const auto map = getSceneCapture(mLevel.ID);
     const Size box = MapNode.size();
     map->setAnchor({0.5f, 0.5f});
     map->setPosition(box.width / 2, box.height / 2);
@@ -242,7 +243,7 @@ void LevelStart::battle() {
 
 void LevelStart::enter() {
     close(*this);
-    GameScene::normalStart();
+    BattleFlow::normalStart();
 }
 
 void LevelStart::sweep() {

@@ -3,7 +3,6 @@
 #include "engine/Layout.h"
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
-#include "src/battle/GameScene.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/Config.h"
 #include "src/frame/Global.h"

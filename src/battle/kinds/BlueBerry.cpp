@@ -58,9 +58,8 @@ public:
 
     void skillAttack(int) override {
         const TowerSkill& skill = mHost.skill(AttackKind::Active);
-        const bool inLegion = mHost.getAttackFlag() == AttackFlag::Unit; // which has friends around her only
-        const MapPoint centre =
-            inLegion ? mHost.getPosition() : mHost.getTargetPt().value_or(mHost.getPosition());
+        const std::optional<MapPoint> aim = mHost.inLegion() ? std::nullopt : mHost.getTargetPt();
+        const MapPoint centre = aim.value_or(mHost.getPosition());
         std::vector<TowerHost*> friends = mHost.getMyPlayerData();
         std::erase_if(friends, [&](TowerHost* one) {
             return !one->alive() || distance(one->getPosition(), centre) > skill.getDamageRange();

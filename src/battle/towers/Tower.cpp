@@ -407,8 +407,10 @@ void Tower::take() {
     showCanUpgrade(false);
 }
 
-bool Tower::beginThrow() {
-    if (isTaken() || buff.getIsImmunity()) return false;
+bool Tower::beginThrow() { return !buff.getIsImmunity() && stop(); }
+
+bool Tower::stop() {
+    if (isTaken()) return false;
     take();
     display.armature().stop();
     return true;

@@ -1,4 +1,4 @@
-#include "src/battle/Settlement.h"
+#include "src/screens/Settlement.h"
 
 #include "engine/Shapes.h"
 #include "src/account/Account.h"
@@ -57,8 +57,8 @@ struct Drop {
 
 void playAgain(GameScene& scene) {
     const TollgateRow& level = scene.battle()->level;
-    const auto again = [&scene] { scene.playAgain(); };
-    const auto leave = [&scene] { scene.quitGame(); };
+    const auto again = [&scene] { scene.flow.playAgain(); };
+    const auto leave = [&scene] { scene.flow.quitGame(); };
     const auto [left, extra] = account().tollgate.getRemainTimes(level.ID);
     if (left > 0) return again();
     if (!extra) return showMessageConfirmWithID("HintTollgateRestriction", leave);
@@ -161,19 +161,20 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto leadTo = [&scene](const char* screen) {
         return [&scene, screen] {
             playButtonSound();
-            scene.quitGame(screen);
+            scene.flow.quitGame(screen);
         };
     };
     const auto hunt = [leave = leadTo("TreasureUI")] {
         GuildHelper::getIsGuildById(GuildHelper::Treasure) ? leave()
                                                            : showMessageConfirmWithID("HintGuideTreasure");
     };
-    const auto page = load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
-                                       {{"ClickAgain", leadOn(playAgain)},
-                                        {"ClickCancel", leadOn([](GameScene& battle) { battle.quitGame(); })},
-                                        {"onClickUpgradeButton", leadTo("CharacterMainUI")},
-                                        {"onClickAdvancedButton", leadTo("CharacterMainUI")},
-                                        {"onClickGeocachingButton", hunt}});
+    const auto page =
+        load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
+                         {{"ClickAgain", leadOn(playAgain)},
+                          {"ClickCancel", leadOn([](GameScene& battle) { battle.flow.quitGame(); })},
+                          {"onClickUpgradeButton", leadTo("CharacterMainUI")},
+                          {"onClickAdvancedButton", leadTo("CharacterMainUI")},
+                          {"onClickGeocachingButton", hunt}});
     const TollgateRow& level = scene.battle()->level;
     const auto gain = [&](int amount) { return text("+", outcome.win ? amount : 0); };
     page->goldnumber.setText(gain(level.Money));
