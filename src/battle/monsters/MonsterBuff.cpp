@@ -278,7 +278,7 @@ void MonsterBuff::end(Buff& buff) {
     MonsterDisplay& display = *mMonster.mDisplay;
     if (buff.status.endsEffect || buff.left != 0) display.detachCCSEffect(buff.status.effect);
     if (buff.stopShake) buff.stopShake();
-    if (mMonster.isCaster) return display.resumeAnimation();
+    if (mMonster.isCaster()) return display.resumeAnimation();
     if (buff.status.endAnimation.empty()) {
         if (!buff.status.animation.empty()) display.stopAnimation();
         return display.resumeAnimation();
