@@ -45,7 +45,8 @@ protected:
             if (picked->beginThrow()) picked->disappear();
             return;
         case 4:
-            picked->propertyChange({.property = "Trans", .duration = 2, .tag = "witch"}, AttackKind::Basic);
+            picked->propertyChange({.kind = StatusKind::Cake, .duration = 2, .tag = "witch"},
+                                   AttackKind::Basic);
             return;
         default: fillPower(*picked); picked->useSkill(anywhere());
         }
