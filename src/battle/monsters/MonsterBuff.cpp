@@ -13,11 +13,9 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
         buff.speed *= 1 + buff.status.value;
         return true;
     };
-    static const auto levelPace = [](Monster& monster, Buff&) {
-        monster.buffs.mBuffs.each([](Buff& other) { other.speed = 1; });
-    };
-    static const auto newLevel = [](Monster& monster, Buff& buff) {
-        levelPace(monster, buff);
+    static const auto levelPace = [](Monster& monster, Buff&) { monster.buffs.resetPace(); };
+    static const auto newLevel = [](Monster& monster, Buff&) {
+        monster.buffs.resetPace();
         return true;
     };
     static const auto animal = [](Monster& monster, Buff&) {
@@ -213,7 +211,7 @@ void MonsterBuff::create(const Status& status) {
 
     const auto buff = make<Buff>(status);
     // The body is busy with a skill, or held.
-    if (mMonster.isCaster || checkForbidAnimation()) return begin(*buff);
+    if (mMonster.isCaster() || checkForbidAnimation()) return begin(*buff);
     if (status.startAnimation.empty()) {
         if (!status.animation.empty())
             mMonster.mDisplay->playAnimation(status.animation, mMonster.way.mMoveDirection);
@@ -280,7 +278,7 @@ void MonsterBuff::end(Buff& buff) {
     MonsterDisplay& display = *mMonster.mDisplay;
     if (buff.status.endsEffect || buff.left != 0) display.detachCCSEffect(buff.status.effect);
     if (buff.stopShake) buff.stopShake();
-    if (mMonster.isCaster) return display.resumeAnimation();
+    if (mMonster.isCaster()) return display.resumeAnimation();
     if (buff.status.endAnimation.empty()) {
         if (!buff.status.animation.empty()) display.stopAnimation();
         return display.resumeAnimation();
@@ -301,6 +299,10 @@ void MonsterBuff::clearBuff() {
 }
 
 // --- What they come to ---
+
+void MonsterBuff::resetPace() {
+    mBuffs.each([](Buff& buff) { buff.speed = 1; });
+}
 
 void MonsterBuff::change(MonsterStats& stats) const {
     double speed = 1;
