@@ -14,8 +14,8 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
         return true;
     };
     static const auto levelPace = [](Monster& monster, Buff&) { monster.buffs.resetPace(); };
-    static const auto newLevel = [](Monster& monster, Buff&) {
-        monster.buffs.resetPace();
+    static const auto newLevel = [](Monster& monster, Buff& buff) {
+        levelPace(monster, buff);
         return true;
     };
     static const auto animal = [](Monster& monster, Buff&) {
@@ -298,11 +298,11 @@ void MonsterBuff::clearBuff() {
     });
 }
 
-// --- What they come to ---
-
 void MonsterBuff::resetPace() {
     mBuffs.each([](Buff& buff) { buff.speed = 1; });
 }
+
+// --- What they come to ---
 
 void MonsterBuff::change(MonsterStats& stats) const {
     double speed = 1;
