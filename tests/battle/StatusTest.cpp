@@ -174,7 +174,13 @@ TEST_F(StatusTest, AWormComesUpAndCanBeHit) {
 /// Whatever happens to it, and in whatever order, a monster walks on in the end.
 TEST_F(StatusTest, NobodyStandsForEver) {
     const MonsterRow& row = tables().MonsterCsv.at("M00001");
-    draw(row.ModelFile, {{"MoveL", -1}, {"StartL", 0.3}, {"LoopL", -1}, {"EndL", 0.4}, {"CastL", 0.5}});
+    draw(row.ModelFile, {{"MoveL", -1},
+                         {"StartL", 0.3},
+                         {"LoopL", -1},
+                         {"EndL", 0.4},
+                         {"GetL", 0.5},
+                         {"KeepMoveL", -1},
+                         {"PutL", 0.4}});
     Battle& field = lay(1, {{11, 18, 98, 91}});
     field.changeStatus(BattleStatus::Start);
     Random random(7);
@@ -190,15 +196,9 @@ TEST_F(StatusTest, NobodyStandsForEver) {
             if (what == 0) {
                 story += "toss ";
                 monster->bounce(60, AttackKind::Basic);
-            } else if (what == 1) {
+            } else if (what == 1 && monster->canUseSkill() && !monster->mSkill) {
                 story += "cast ";
-                monster->isCaster = true;
-                monster->mDisplay->playAnimation("Cast", monster->way.mMoveDirection,
-                                                 [monster = monster.get()] {
-                                                     monster->isCaster = false;
-                                                     monster->mDisplay->stopAnimation();
-                                                     monster->mDisplay->resumeAnimation();
-                                                 });
+                useMonsterSkill(*monster, tables().MonsterSkillCsv.at("MA2004")); // a shield for 5 s
             } else if (what == 2 && round % 5 == 0) {
                 story += "kill ";
                 kill(*monster);
@@ -221,7 +221,7 @@ TEST_F(StatusTest, NobodyStandsForEver) {
                 steps(1);
             }
         }
-        for (int step = 0; step < 180 && monster->alive(); ++step) {
+        for (int step = 0; step < 400 && monster->alive(); ++step) {
             monster->update(1 / 60.0);
             steps(1);
         }
