@@ -42,6 +42,7 @@ GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
     // Something else may replace the scene while its menu holds the game.
     onExit([this] {
         if (mMenu && mMenu->isOpened()) mMenu->close();
+        engine().director.setTimeScale(1); // the console may have changed it
     });
 }
 

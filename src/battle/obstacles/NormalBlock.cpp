@@ -3,6 +3,7 @@
 #include "engine/Sprite.h"
 #include "src/battle/Battle.h"
 #include "src/battle/Grid.h"
+#include "src/battle/extras/Kills.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/frame/Effects.h"
 #include "src/tables/Tables.h"
@@ -52,6 +53,7 @@ bool NormalBlock::die() {
     }
     mBattle.blocks->layer->add(createDieEff(getPosition().inMapLayer()));
     mBattle.blocks->dropFrom(csv, bare);
+    mBattle.kills->fallen();
     return true;
 }
 

@@ -53,7 +53,7 @@ TowerBuff::Entries::iterator TowerBuff::end(Entries::iterator entry) {
 
 void TowerBuff::refresh() {
     mHost.refreshStats();
-    if (const bool big = buffExist("big"); big != mBig) mHost.feverPlayScale((mBig = big) ? 1.15f : 1);
+    mHost.feverPlayScale();
 }
 
 std::vector<StatChange> TowerBuff::changes() const {

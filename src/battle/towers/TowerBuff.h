@@ -67,5 +67,4 @@ private:
     TowerHost& mHost;
     Entries mEntries;                   ///< by tag
     std::map<std::string, Icon> mIcons; ///< by property
-    bool mBig = false;
 };
