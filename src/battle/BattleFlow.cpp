@@ -41,8 +41,8 @@ void BattleFlow::normalStart() {
     server().enterTollgate(level, [level](const Reply& reply) {
         if (!reply) return showMessageConfirmWithID(reply.error);
         account().apply(reply.data);
-        account().player.battlePower();
-        BattleEntry entry{.level = level, .hurtFactor = account().tollgate.getHurtFactor()};
+        const double power = account().player.battlePower();
+        BattleEntry entry{.level = level, .hurtFactor = account().tollgate.getHurtFactor(power)};
         takeEntry(entry, reply.data);
         GameScene::start(entry);
     });

@@ -55,4 +55,7 @@ Game::Game(const std::filesystem::path& root) {
     });
 }
 
-Game::~Game() { engine().onError({}); }
+Game::~Game() {
+    engine().onError({});
+    newAccount(); // what still stands on stage has nothing to send any more
+}

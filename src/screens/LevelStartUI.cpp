@@ -11,6 +11,7 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
+#include "src/looks/HeadData.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/RaidUI.h"
 #include "src/screens/Screens.h"
@@ -221,13 +222,13 @@ void LevelStart::showRanking(const Json& data) {
         part<Label>("Name", i).setText(entry.dis_name);
         part<Label>("InfinityScore", i).setText(text(entry.score));
         part("Head", i).removeChildren();
-        part("Head", i).add(account().head.showIcon(entry.avtar, entry.icon));
+        part("Head", i).add(HeadData::showIcon(entry.avtar, entry.icon));
     }
     Number1.setText(text(data.at("tollgate").value("max_score", 0)));
-    Power4.setText(text(int(account().player.mTowerPower)));
+    Power4.setText(text(int(account().player.battlePower())));
     SelfName.setText(account().player.playerName);
     Head4.removeChildren();
-    Head4.add(account().head.showIcon());
+    Head4.add(HeadData::showIcon());
 }
 
 // --- The way into battle ---

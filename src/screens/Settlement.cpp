@@ -13,6 +13,8 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/UIHelper.h"
+#include "src/looks/Celebration.h"
+#include "src/looks/HeadData.h"
 
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
@@ -181,7 +183,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     page->Diamondnumber.setText(gain(0));
     page->Drops.setVisible(outcome.win);
     page->TryAgainNode.setVisible(!outcome.win);
-    createHeadInfo(*page, HeadStyle::WorldMap, account().head.showIcon(), [] {
+    createHeadInfo(*page, HeadStyle::WorldMap, HeadData::showIcon(), [] {
         const PlayerData& player = account().player;
         return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
     });
@@ -193,7 +195,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     if (drops.empty() && bonuses.empty()) return;
     showDrops(*page, level, drops, bonuses);
     // It lasts until the chests are open.
-    playOnce(page->ExpAddEffectNode, "eff_ui_experience_progress", [] { account().celebrateLevel(); });
+    playOnce(page->ExpAddEffectNode, "eff_ui_experience_progress", [] { celebrateLevel(); });
 }
 
 // --- How it went ---
@@ -220,7 +222,7 @@ void showRanking(ResultPage& page) {
         const auto cell = load<RankCell>(CCBResource::UI::RESULT_1_TAB1);
         cell->FriendName.setText(best[i].dis_name);
         cell->FriendScore.setText(text(best[i].score));
-        cell->FriendIcon.add(account().head.showIcon(best[i].avtar, best[i].icon));
+        cell->FriendIcon.add(HeadData::showIcon(best[i].avtar, best[i].icon));
         page.get<Node>(text("Friend", i + 1)).add(cell);
     }
 }

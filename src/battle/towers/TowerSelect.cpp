@@ -7,6 +7,7 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
+#include "src/looks/Figures.h"
 
 namespace {
 /// How often the objectives of a level allow a tower to be built.
@@ -44,7 +45,7 @@ void TowerSelect::addIcon(const TowerRecord& tower, Node& slot) {
                         {{"clickmage", [this, number = towerIcon.size()] { build(*towerIcon[number]); }}});
     icon->tower = &tower;
     icon->get<Node>(tower.csv->BackColor).setVisible(true);
-    const auto figure = tower.createArmature();
+    const auto figure = createArmature(tower);
     figure->setScale(0.62f);
     icon->Figure.add(figure);
     const bool physical = tower.csv->AtkType == AttackType::Physical;
