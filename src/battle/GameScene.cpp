@@ -12,6 +12,7 @@
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Sounds.h"
 #include "src/tables/Messages.h"
+#include "src/tables/Tables.h"
 
 namespace {
 /// The comic before the first level of a world; 0 when there is none.

@@ -70,6 +70,16 @@ TEST_F(ControlTest, ChangesTheRunningBattle) {
     EXPECT_EQ(hero.getNowPower(), Tower::MAX_POWER);
 }
 
+TEST_F(ControlTest, TheGoalOpensItWhereTheDeviceAllowsIt) {
+    const auto tapGoal = [&] {
+        tap(battle->map->getEndGrid(1).getPosition().inWindow());
+        return all<EditBox>(scene()).size() > 0;
+    };
+    EXPECT_FALSE(tapGoal());
+    engine().device.settings.RunningMode = 1;
+    EXPECT_TRUE(tapGoal());
+}
+
 TEST_F(ControlTest, StandsWithoutABattle) {
     const auto fight = make<Node>();
     scene().removeChildren();

@@ -67,10 +67,6 @@ void Fever::add(double points) {
 void Fever::inscreaseByValue(double points) {
     if (mNumber == CHARGES) return;
     engine().audio.playEffect("music/Zoppyincrease.mp3");
-    addSlowly(points);
-}
-
-void Fever::addSlowly(double points) {
     mPending += points;
     mSteps = STEPS;
     if (!mEdge) mEdge = playLoop(main->FeverNode, "eff_ui_fever_Forward");

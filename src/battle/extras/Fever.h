@@ -44,7 +44,6 @@ public:
 
 private:
     void add(double points);
-    void addSlowly(double points);
     /// Prolongs the fever, or begins one.
     void heat(Units& time, double seconds);
     void burn(double seconds);

@@ -19,21 +19,22 @@ constexpr const char* SLOWED = "SlowByPercentNoColor";
 }
 
 ToolManager::ToolManager(Battle& battle)
-    : mBattle(battle), mTools{make("DJ003", "Time_1", "BuyItemShortCut", 1),
-                              make("DJ202", "Freeze_1", "BuyItemShortCut_2", 2)} {
+    : mBattle(battle), mTools{makeTool("DJ003", "Time_1", "BuyItemShortCut", 1),
+                              makeTool("DJ202", "Freeze_1", "BuyItemShortCut_2", 2)} {
     battle.hud->display->onUpdate([this](double) { update(); });
     battle.every(0.1, [this](double seconds) { coolDown(seconds); });
     update();
 }
 
-ToolManager::BattleTool ToolManager::make(const char* id, const char* goods, const char* offer, int slot) {
+ToolManager::BattleTool ToolManager::makeTool(const char* id, const char* goods, const char* offer,
+                                              int slot) {
     const GameBattleMain::Display& display = *mBattle.hud->display;
     const ToolRow& row = tables().ToolCsv.at(id);
-    const auto overlay = ::make<Node>();
-    const auto picture = ::make<ProgressTimer>(row.photo, ProgressTimer::Kind::FromTop);
-    const auto line = ::make<Sprite>("gamePropsMask_1.png");
+    const auto overlay = make<Node>();
+    const auto picture = make<ProgressTimer>(row.photo, ProgressTimer::Kind::FromTop);
+    const auto line = make<Sprite>("gamePropsMask_1.png");
     picture->setAnchor({0.5f, 0.5f});
-    overlay->add(::make<Sprite>("gamePropsMask_2.png"));
+    overlay->add(make<Sprite>("gamePropsMask_2.png"));
     overlay->add(picture);
     overlay->add(line);
     overlay->setVisible(false);

@@ -32,7 +32,7 @@ private:
         int shown = -1;                    ///< the number on the button
         Ref<Armature> allWinEff = nullptr; ///< over the whole window, while it shows
     };
-    BattleTool make(const char* tool, const char* goods, const char* offer, int slot);
+    BattleTool makeTool(const char* tool, const char* goods, const char* offer, int slot);
     void update();
     void coolDown(double seconds);
     void offer(Slot slot);

@@ -3,6 +3,8 @@
 #include "src/battle/gifts/ItemKinds.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/towers/TowerMng.h"
+#include "src/looks/Figures.h"
+#include "src/tables/Tables.h"
 
 namespace {
 /// Of another type than the last one that fell.
@@ -20,7 +22,7 @@ TowerRecord drawTower(Battle& battle, double level) {
 
 AddTowerItem::AddTowerItem(Battle& battle, const KillPropRow& row)
     : ItemBlock(battle, row), mTower(drawTower(battle, row.EffectData)) {
-    const auto figure = mTower.createArmature(level());
+    const auto figure = createArmature(mTower, level());
     figure->setSpeed(0.5f);
     figure->play("Idle");
     mDepth = figure->size().height / 2;
