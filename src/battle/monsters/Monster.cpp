@@ -7,6 +7,9 @@
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/BulletLayer.h"
+#include "src/battle/extras/Fever.h"
+#include "src/battle/extras/Kills.h"
+#include "src/battle/extras/SerialKill.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerBuffSkill.h"
@@ -137,7 +140,7 @@ bool Monster::isNextGrid(int cell) const {
 void Monster::leak() {
     remove();
     account().game.miss_mon.push_back(csv.ID);
-    battle.terminal->onHurt(csv.Cost);
+    battle.terminal->onHurt(birth.cost);
 }
 
 void Monster::continueMoving(const std::string& animation) {
@@ -210,10 +213,10 @@ void Monster::setHaste(int levels) {
 // --- Life ---
 
 void Monster::refreshStats() {
-    mStats = {.mSpeedLv = csv.MoveSpeedLevel + mHaste,
-              .mPDefenceLv = double(csv.PDefLevel),
-              .mMDefenceLv = double(csv.MDefLevel),
-              .mDodgeLv = double(csv.dodge(mHpLevel)),
+    mStats = {.mSpeedLv = birth.speed + mHaste,
+              .mPDefenceLv = birth.pDefence,
+              .mMDefenceLv = birth.mDefence,
+              .mDodgeLv = birth.dodge,
               .mIsFlight = csv.IsFlight,
               .mIsBurrowed = mBurrowed,
               .mPHitEffect = species.physicalHit};
@@ -273,6 +276,10 @@ Struck Monster::beAttacked(const Hit& hit) {
     tower.increasePower(mStats.mAddPower);
     mHp -= damage;
     showNumber(*battle.top, getPosition().inWindow(), damage);
+    if (hit.kind == AttackKind::Basic && roll != HitResult::Miss) {
+        battle.fever->thunderAttack(*this, tower, damage);
+        if (!alive()) return {}; // the lightning has killed it, and has told so
+    }
     if (roll == HitResult::Miss) {
         engine().audio.playEffect("sound/effectsound/sound_miss.mp3");
         mDisplay->attachCCBEffect(CCBResource::Effect::HIT_MISS, "HitResult");
@@ -372,8 +379,7 @@ void Monster::killed(AttackKind kind, Attacker* attacker) {
                               .effect = silence.effect},
                              AttackKind::Trigger);
     });
-    if (attacker || kind == AttackKind::Tool)
-        account().game.addKillMonster(attacker ? attacker->csv().ID : "ZD", csv);
+    battle.kills->monster(csv, kind, attacker);
 }
 
 void Monster::enter(Life life) {
@@ -401,6 +407,7 @@ void Monster::die(int killFly) {
     } else if (!useSkills(SkillTrigger::Die, [this] { playDeath(); })) {
         playDeath();
     }
+    if (!std::exchange(mSerialKillFlag, true)) battle.kills->fallen();
 }
 
 void Monster::playDeath() {
@@ -429,13 +436,13 @@ void Monster::remove(bool killed) {
 
 void Monster::pay() {
     mDisplay->showDeath(getPosition(), isGiveMoney);
-    if (const int gold = isGiveMoney ? csv.GetMoney * (mStats.mSavingPot ? 2 : 1) : 0) {
+    if (const int gold = isGiveMoney ? birth.gold * (mStats.mSavingPot ? 2 : 1) : 0) {
         battle.gold += gold;
         showMoney(*battle.under, getPosition().inMapLayer(), gold);
     }
     const int score =
         Formula::CalcScore4OneMonster(csv.HP, mStats.mSpeedLv, mStats.mPDefenceLv, mStats.mMDefenceLv,
                                       mStats.mIsFlight == FlightType::Flying, mKillerPower);
-    battle.score += score;
+    battle.score += int(score * battle.streak->bonues());
     showNumber(*battle.top, Global::centerPoint(), score);
 }

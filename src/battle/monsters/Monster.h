@@ -78,6 +78,15 @@ public:
     /// Computes the stats afresh.
     void refreshStats();
 
+    /// What its row gives it, before any status. Only the developers' console changes it.
+    struct Birth {
+        int speed;
+        double pDefence, mDefence, dodge;
+        int cost, gold; ///< life that the goal loses to it, and what its kill pays
+    };
+    Birth birth{csv.MoveSpeedLevel, double(csv.PDefLevel), double(csv.MDefLevel), double(csv.dodge(mHpLevel)),
+                csv.Cost,           csv.GetMoney};
+
     // --- Place and way ---------------------------------------------------------------------------------
 
     PathWalk way;
@@ -173,4 +182,5 @@ private:
     bool mIsBouncing = false;
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
     double mKillerPower = 0;
+    bool mSerialKillFlag = false; ///< the streak has counted it
 };

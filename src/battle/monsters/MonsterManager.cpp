@@ -80,8 +80,7 @@ void MonsterManager::resume() {
 // --- Coming and going ---
 
 Monster& MonsterManager::add(const std::string& id, int path, int point, int hpLevel, double hpRate) {
-    const std::string forced = std::exchange(forcedID, "");
-    const MonsterRow& row = tables().MonsterCsv.at(forced.empty() ? id : forced);
+    const MonsterRow& row = tables().MonsterCsv.at(id);
     const Ref<Monster> monster = make<Monster>(mBattle, row, path, point, hpLevel, hpRate);
     mAllMonsters.push_back(monster);
     ++(row.Type == MonsterType::Boss ? mBossNumber : mNormalNumber);

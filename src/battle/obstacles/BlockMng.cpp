@@ -4,6 +4,8 @@
 #include "src/account/Account.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/extras/Fever.h"
+#include "src/battle/extras/Kills.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
@@ -66,7 +68,10 @@ void BlockMng::loseTarget(const Block& block) {
 Struck BlockMng::attackBlock(Block& block, double damage, AttackKind kind, const std::string& effect,
                              Attacker* attacker) {
     if (!block.alive() || mBattle.isOver()) return {};
-    if (kind == AttackKind::Basic) damage *= 1 + tables().globalCsv.at(1).ShinyDamge;
+    if (kind == AttackKind::Basic) {
+        mBattle.fever->thunderAttack(block, *attacker, damage);
+        damage *= 1 + tables().globalCsv.at(1).ShinyDamge;
+    }
     block.setHp(block.getHp() - damage);
     if (block.getHp() > 0) {
         block.playHitAnimation(effect);
@@ -80,10 +85,8 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
     if (effect.size() > 1)
         if (const EffectRow& row = tables().MonsterEffectCsv.at(effect); !row.Sound.empty())
             engine().audio.playEffect(row.soundFile());
-    if (attacker) {
-        if (kind != AttackKind::Active) attacker->increasePower(tables().globalCsv.at(1).PowerKill);
-        ++account().game.tower(attacker->csv().ID).kill_obstacle;
-    }
+    mBattle.kills->obstacle(kind, attacker);
+    if (attacker && kind != AttackKind::Active) attacker->increasePower(tables().globalCsv.at(1).PowerKill);
     if (const int gold = block.isGiveMoney ? block.csv.GetGold : 0) {
         mBattle.gold += gold;
         showMoney(*mBattle.under, block.getPosition().inMapLayer(), gold);

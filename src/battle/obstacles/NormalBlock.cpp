@@ -3,6 +3,7 @@
 #include "engine/Sprite.h"
 #include "src/battle/Battle.h"
 #include "src/battle/Grid.h"
+#include "src/battle/extras/Kills.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/frame/Effects.h"
 
@@ -34,5 +35,6 @@ bool NormalBlock::die() {
     std::vector<Grid*> bare;
     std::ranges::copy_if(cells(), std::back_inserter(bare), [](Grid* cell) { return !cell->getRoadGrid(); });
     mBattle.blocks->dropFrom(csv, bare);
+    mBattle.kills->fallen();
     return true;
 }

@@ -58,7 +58,7 @@ void TowerBuff::end(Buff& buff) {
 
 void TowerBuff::refresh() {
     mHost.refreshStats();
-    if (const bool big = mBuffs.has(Big); big != mBig) mHost.feverPlayScale((mBig = big) ? 1.15f : 1);
+    mHost.feverPlayScale();
 }
 
 std::vector<StatChange> TowerBuff::changes() const {

@@ -64,5 +64,4 @@ private:
     TowerHost& mHost;
     StatusList<Buff> mBuffs;
     std::map<StatusKind, Icon> mIcons;
-    bool mBig = false;
 };
