@@ -163,7 +163,7 @@ protected:
         mSustained = false;
     }
     /// A buff makes it taller.
-    virtual bool isTall() const { return buff.buffExist("big"); }
+    virtual bool isTall() const { return buff.buffExist(StatusKind::Big); }
     /// Shows under it that the active skill is ready.
     void showPattern(bool ready);
 
