@@ -132,9 +132,13 @@ void GameMap::initBlock() {
         if (lever != mFile.levers.end())
             mBattle.blocks->createOneBlock("Level1_Handle_1ob1", grid, int(lever - mFile.levers.begin()) + 1);
     }
-    for (Grid& grid : mGrids)
-        if (const std::string& square = mFile.cells.at(grid.getID()).Grid; !square.empty())
-            createRoadGrid(square, grid);
+    for (Grid& grid : mGrids) {
+        const MapCell& cell = mFile.cells.at(grid.getID());
+        if (!cell.Grid.empty())
+            createRoadGrid(cell.Grid, grid);
+        else if (cell.Tower)
+            mBattle.blocks->createOneSealTower(*cell.Tower, grid);
+    }
 }
 
 void GameMap::createRoadGrid(const std::string& id, Grid& cell) {

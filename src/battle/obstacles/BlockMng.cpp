@@ -11,6 +11,7 @@
 #include "src/battle/obstacles/MoveBlock.h"
 #include "src/battle/obstacles/NormalBlock.h"
 #include "src/battle/obstacles/OrganBlock.h"
+#include "src/battle/obstacles/SealTower.h"
 #include "src/battle/obstacles/Traps.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
@@ -59,6 +60,11 @@ DropBlock& BlockMng::layTrap(const std::string& id, const Grid& cell) {
 }
 
 void BlockMng::addInFront(const Ref<Block>& block) { blockList.insert(blockList.begin(), block); }
+
+void BlockMng::createOneSealTower(const MapTower& tower, Grid& cell) {
+    if (TowerKind::exists(tables().TowerCsv.at(tower.ID).Type))
+        blockList.push_back(make<SealTower>(mBattle, cell, tower));
+}
 
 void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
     engine().frames.load("level1/obstacle.plist");

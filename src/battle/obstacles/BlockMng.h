@@ -1,6 +1,7 @@
 #pragma once
 #include "src/battle/Battle.h"
 #include "src/battle/obstacles/DropBlockMng.h"
+#include "src/tables/LevelMap.h"
 
 /// A cart that waits on a rail. A tower can be built on it.
 struct RailTowerPos {
@@ -23,6 +24,8 @@ public:
     void createOneBlock(const std::string& id, const Grid& corner, int rail = 0);
     /// Puts a trap on a cell that goes off only once.
     DropBlock& layTrap(const std::string& id, const Grid& cell);
+    /// Puts a hero in ice on a cell.
+    void createOneSealTower(const MapTower& tower, Grid& cell);
     /// Puts a cart on a cell of a rail.
     void crateMoveBlockCase(int rail, Grid& cell);
     std::vector<RailTowerPos> towerPosAll; ///< column by column from the left, each from below

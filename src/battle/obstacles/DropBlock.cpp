@@ -81,6 +81,11 @@ void DropBlock::changeState(Grid& cell) {
     arm();
 }
 
+void DropBlock::enter(State state) {
+    mState = state;
+    mArmature.bone("grip").setVisible(state == State::Idle); // the sign that it can be dragged
+}
+
 void DropBlock::leaveGrid() {
     if (grid && grid->getBlock() == this) grid->setBlock(nullptr);
     grid = nullptr;
@@ -109,7 +114,7 @@ void DropBlock::spent() {
 
 void DropBlock::goHome() {
     leaveGrid();
-    mState = State::Spent;
+    enter(State::Spent);
     if (IsDie) {
         leaveCells();
         return mBattle.blocks->remove(*this);
@@ -125,7 +130,7 @@ void DropBlock::ended(const std::string& animation) {
     if (animation == csv.TriggerIdle) {
         spent();
     } else if (animation == csv.CoolingAct) {
-        mState = State::Idle;
+        enter(State::Idle);
         mArmature.play(csv.IdleAct);
     }
 }

@@ -29,11 +29,12 @@ protected:
     virtual bool suits(const Grid& cell) const;
     /// Where a lesson wants it.
     virtual int lessonCell() const = 0;
-    virtual void arm() { mState = State::Armed; }
+    virtual void arm() { enter(State::Armed); }
     /// The animation with which it goes off is over.
     virtual void spent();
     virtual void letGo() { mFinger.reset(); }
 
+    void enter(State state);
     /// Stops a monster that walks at it.
     bool holds(Monster& monster) const;
     /// It is over: off the map, or home.
@@ -46,11 +47,11 @@ protected:
 
     static constexpr std::string_view MUSHROOM = "Level1_Rock_1Aob", CACTUS = "Level2_Rock_2Aob";
 
-    State mState = State::Idle;
     std::optional<int> mFinger; ///< that drags it
     bool mIsPlaySound = true;
 
 private:
+    State mState = State::Idle;
     Claim touched(const Touch& touch);
     bool accepts(const Grid& cell) const;
     void drop(MapPoint place);

@@ -10,8 +10,8 @@ constexpr float NEAR = 0.75f * CELL;
 constexpr int HELD = 1, OBSTACLE = 2; ///< kinds of damage; a hit on who just passes is 0
 
 /// A status that a trap gives to monsters; bosses get it, too.
-void give(Monster& monster, StatusKind kind, double value) {
-    monster.propertyChange({.kind = kind, .value = value, .duration = Formula::BLAST_SECONDS},
+void give(Monster& monster, const char* property, double value) {
+    monster.propertyChange({.property = property, .value = value, .duration = Formula::BLAST_SECONDS},
                            AttackKind::Active);
 }
 }
@@ -45,7 +45,7 @@ void Spring::letGo() {
 
 void Spring::meet(Monster& monster, double) {
     if (distance(monster.getPosition(), getPosition()) >= NEAR) return;
-    mState = State::Spent;
+    enter(State::Spent);
     mArmature.play(csv.TriggerIdle);
     if (monster.isBoss()) {
         mIsPlaySound = false;
@@ -68,7 +68,7 @@ Rock::Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goes
 
 void Rock::arm() {
     if (!mBattle.isShowMonster) return;
-    mState = State::Armed;
+    enter(State::Armed);
     mHold = Formula::getRockCdTimer(mBattle.level.MapID) * 10;
     mHpBar->setPosition(getArmaturePosition() + Point{0, float(csv.Height) / 2 - CELL});
     playEffect();
@@ -82,19 +82,20 @@ void Rock::tick() {
     DropBlockMng& traps = mBattle.blocks->traps;
     traps.reMonsterWalk();
     if (csv.ID == MUSHROOM)
-        traps.reach(*this, [](Monster& monster) { give(monster, StatusKind::MSubHp, Formula::ROCK_WOUND); });
+        traps.reach(*this, [](Monster& monster) { give(monster, "MSubHp", Formula::ROCK_WOUND); });
     spent();
 }
 
 void Rock::meet(Monster& monster, double seconds) {
     if (csv.ID == CACTUS && !monsterList.empty()) prick(toUnits(seconds));
     const auto touches = [&] { return distance(monster.getPosition(), getPosition()) < NEAR; };
-    if ((holds(monster) || (monster.IsMoving && touches())) && !std::ranges::count(monsterList, &monster))
+    if ((holds(monster) || (monster.IsMoving && touches()))
+        && !std::ranges::count(monsterList, &monster, &Weak<Monster>::get))
         monsterList.emplace_back(&monster);
 }
 
 void Rock::prick(Units time) {
-    constexpr Units PHASE = toUnits(5);
+    static const Units PHASE = toUnits(5);
     auto& [rest, next, pricked] = mBattle.blocks->traps.cactus;
     if (rest > 0) {
         rest -= time;
@@ -122,7 +123,7 @@ bool Bomb::suits(const Grid& cell) const { return DropBlock::suits(cell) || cell
 
 void Bomb::arm() {
     if (!mBattle.isShowMonster) return;
-    mState = State::Armed;
+    enter(State::Armed);
     node->setZ(10000);
     mArmature.play(csv.TriggerIdle);
 }
@@ -140,7 +141,7 @@ void Bomb::frame(const std::string& event) {
 }
 
 void Bomb::explode() {
-    mState = State::Spent;
+    enter(State::Spent);
     DropBlockMng& traps = mBattle.blocks->traps;
     for (const Grid* cell : traps.blast(*this))
         if (Block* const block = cell->getBlock())
@@ -155,7 +156,7 @@ void Bomb::strike(Monster& monster) {
     monster.beAttackByHurt(nullptr, AttackKind::Tool,
                            mBattle.blocks->traps.hurt(monster.isBoss() ? HELD : 0, monster.getHp(), *this),
                            "");
-    if (csv.ID == "Level1_Bomb_dasuan1ob") give(monster, StatusKind::MSubSpeed, -Formula::BOMB_SLOWDOWN);
+    if (csv.ID == "Level1_Bomb_dasuan1ob") give(monster, "MSubSpeed", -Formula::BOMB_SLOWDOWN);
 }
 
 void Bomb::pushBack(Monster& monster) {
@@ -178,7 +179,7 @@ void Bomb::scatter() {
 }
 
 void Bomb::fly(Point from, Grid& to) {
-    mState = State::Spent;
+    enter(State::Spent);
     node->setPosition(from);
     node->setScale(0.7f);
     const Point end = to.getPosition().inMapLayer() + Point{CELL / 2, CELL / 2};
