@@ -5,6 +5,7 @@
 #include "src/battle/BattleMarks.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Mission.h"
+#include "src/battle/kinds/TowerKind.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/Bog.h"
