@@ -53,6 +53,8 @@ public:
     void die(int killFly = 0);
     /// Takes it off the field at once. Kills are paid.
     void remove(bool killed = false);
+    /// A trap throws it off the map. That pays its gold there, but gives no score.
+    void throwOff(MapPoint trap);
     /// It has got through: the goal loses life.
     void leak();
     bool isGiveMoney = true; ///< false for one that an obstacle has swallowed
@@ -106,9 +108,12 @@ public:
     void pushAwayFrom(MapPoint place, double distance) override;
     void pushAlong(float angle, double distance) override;
     void pullTowards(MapPoint place, double distance) override;
+    /// Puts it on a point of its path.
+    void standOn(int point);
     /// Whether it walks towards this cell.
     bool isNextGrid(int cell) const;
 
+    bool IsMoving = false; ///< a trap holds it
     /// Stands until each stop has been followed by a continueMoving(), which plays this animation or the
     /// walk.
     void stopMoving() override { ++mStopMove; }
@@ -172,6 +177,7 @@ private:
     void killed(AttackKind kind, Attacker* attacker);
     void playDeath();
     void pay();
+    void payGold(MapPoint place);
     void showHp() const { mDisplay->setHp(mHp / mMaxHp); }
 
     static inline int sLastUUID = 0;

@@ -50,7 +50,8 @@ void Block::clear() {
 }
 
 void Block::leaveCells() {
-    for (Grid* cell : mCells) cell->setBlock(nullptr);
+    for (Grid* cell : mCells)
+        if (cell->getBlock() == this) cell->setBlock(nullptr);
 }
 
 Rect Block::getRect() const {

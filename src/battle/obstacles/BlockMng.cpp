@@ -7,16 +7,33 @@
 #include "src/battle/extras/Fever.h"
 #include "src/battle/extras/Kills.h"
 #include "src/battle/extras/Mission.h"
+#include "src/battle/kinds/TowerKind.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/Bog.h"
+#include "src/battle/obstacles/MoveBlock.h"
 #include "src/battle/obstacles/NormalBlock.h"
+#include "src/battle/obstacles/OrganBlock.h"
+#include "src/battle/obstacles/SealTower.h"
+#include "src/battle/obstacles/Traps.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
 
-BlockMng::BlockMng(Battle& battle) : mBattle(battle) { battle.under->add(layer, Global::UNDER_ZORDER_BLOCK); }
+namespace {
+Ref<DropBlock> makeTrap(Battle& battle, const ObstacleRow& row, const Grid& cell, bool goesOnce) {
+    switch (row.IsInteractionOrNot) {
+    case BlockKind::Spring: return make<Spring>(battle, row, cell, goesOnce);
+    case BlockKind::Rock: return make<Rock>(battle, row, cell, goesOnce);
+    default: return make<Bomb>(battle, row, cell, goesOnce);
+    }
+}
+}
 
-void BlockMng::createOneBlock(const std::string& id, const Grid& corner) {
+BlockMng::BlockMng(Battle& battle) : traps(battle), mBattle(battle) {
+    battle.under->add(layer, Global::UNDER_ZORDER_BLOCK);
+}
+
+void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rail) {
     const ObstacleRow* const row = tables().BlockCsv.find(id);
     if (!row) throw std::runtime_error(text("name:", id, " is nil"));
     switch (row->IsInteractionOrNot) {
@@ -30,11 +47,27 @@ void BlockMng::createOneBlock(const std::string& id, const Grid& corner) {
         else
             addInFront(make<InteractionBlock>(mBattle, *row, corner));
         break;
-    default: logLine("no obstacle of this kind can be made yet:", id);
+    case BlockKind::Trigger: addInFront(make<OrganBlock>(mBattle, *row, corner)); break;
+    case BlockKind::Lever: addInFront(make<MoveBlock>(mBattle, *row, corner, rail)); break;
+    case BlockKind::Bomb:
+    case BlockKind::Spring:
+    case BlockKind::Rock: addInFront(makeTrap(mBattle, *row, corner, false)); break;
+    case BlockKind::Fortress: logLine("no obstacle of this kind can be made yet:", id);
     }
 }
 
+DropBlock& BlockMng::layTrap(const std::string& id, const Grid& cell) {
+    const Ref<DropBlock> trap = makeTrap(mBattle, tables().BlockCsv.at(id), cell, true);
+    addInFront(trap);
+    return *trap;
+}
+
 void BlockMng::addInFront(const Ref<Block>& block) { blockList.insert(blockList.begin(), block); }
+
+void BlockMng::createOneSealTower(const MapTower& tower, Grid& cell) {
+    if (TowerKind::exists(tables().TowerCsv.at(tower.ID).Type))
+        blockList.push_back(make<SealTower>(mBattle, cell, tower));
+}
 
 void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
     engine().frames.load("level1/obstacle.plist");
@@ -92,9 +125,13 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
         showMoney(*mBattle.under, block.getPosition().inMapLayer(), gold);
     }
     loseTarget(block);
+    remove(block);
+    if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
+}
+
+void BlockMng::remove(Block& block) {
     block.clear();
     std::erase(blockList, &block);
-    if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
 }
 
 void BlockMng::dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& cells) {
@@ -102,10 +139,24 @@ void BlockMng::dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& 
     if (mDropCount >= mBattle.level.MaxDrop) return;
     for (Grid* cell : cells) {
         if (mBattle.random.range(1, 100) > destroyed.Drop) continue;
-        // The other half of the drops are traps, none of which can be made yet.
-        if (mBattle.random.range(1, 2) == 2) mBattle.map->createRoadGrid("rg9", *cell);
+        if (mBattle.random.range(1, 2) == 2)
+            mBattle.map->createRoadGrid("rg9", *cell);
+        else
+            dropTrap(*cell);
         ++mDropCount;
     }
+}
+
+void BlockMng::dropTrap(const Grid& cell) {
+    const int unlocked = account().tollgate.getLastUnlock();
+    const std::string& world = mBattle.level.MapID;
+    if (!mBattle.hasStars() || unlocked < 5 || (world != "1" && world != "2" && world != "3")) return;
+    constexpr const char* KINDS[] = {"Spring", "Rock", "Bomb"};
+    const int known = unlocked < 10 ? 1 : unlocked < 13 ? 2 : 3;
+    DropBlock& trap =
+        layTrap(text("Level", world, '_', KINDS[mBattle.random.range(1, known) - 1], "_1ob"), cell);
+    trap.node->setScale(0);
+    trap.node->run(scaleTo(0.5, 1));
 }
 
 int BlockMng::plainLeft() const {
