@@ -6,8 +6,10 @@
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/Module.h"
+#include "src/tables/Tables.h"
 
 #include <benchmark/benchmark.h>
+#include <set>
 
 namespace {
 /// A battle with the game's tables and art.
@@ -44,16 +46,40 @@ struct Fight {
                 battle->towers->createTower(onion, grid, level);
         }
     }
-    /// Fills the field up to a hundred monsters on three paths.
+    /// Fills the field up to a hundred monsters on three paths: those of levels 60 to 90, each with three
+    /// statuses, and always busy with their skills.
     void sendMonsters() {
+        MonsterManager& monsters = *battle->monsters;
         battle->terminal->HP = 1000;
-        while (battle->monsters->mNormalNumber < 100) {
-            Monster& monster = battle->monsters->spawnMonster("M00001", 1 + mSent % 3, 1, 1, 1e6, false);
+        while (monsters.mNormalNumber < 100) {
+            const std::string& id = mKinds[size_t(mSent) % mKinds.size()];
+            Monster& monster = monsters.spawnMonster(id, 1 + mSent % 3, 1, 1, 1e6, false);
             monster.moveForward(float(mSent++ % 20) * CELL / 2);
+            for (const char* status : {"SlowByPercent", "MDefence", "HitAddPower"})
+                monster.propertyChange({.property = status, .value = -0.1, .duration = 1e6, .interval = 1},
+                                       AttackKind::Active);
         }
+        for (Monster& monster : monsters)
+            for (SkillSlot& skill : monster.mSkills) skill.mCoolDown = std::min(skill.mCoolDown, 1.0);
+    }
+    double casting() const {
+        double count = 0;
+        for (const Monster& monster : *battle->monsters) count += bool(monster.mSkill);
+        return count;
     }
 
 private:
+    static std::vector<std::string> lateKinds() {
+        std::set<std::string> kinds;
+        for (int level = 60; level <= 90; ++level)
+            for (const WaveRow& row : tables().WaveCsv.find(level))
+                for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs)
+                    if (const MonsterRow* const kind = tables().MonsterCsv.find(run.id);
+                        kind && kind->Type != MonsterType::Boss)
+                        kinds.insert(run.id);
+        return {kinds.begin(), kinds.end()};
+    }
+    const std::vector<std::string> mKinds = lateKinds();
     int mSent = 0;
 };
 
@@ -62,10 +88,13 @@ void crowd(benchmark::State& state) {
     Fight fight(28);
     fight.battle->startGame();
     fight.buildOnions(25, 1);
-    for (auto _ : state) {
+    const auto step = [&] {
         fight.sendMonsters();
         fight.program.tick();
-    }
+    };
+    for (int i = 0; i < 600; ++i) step(); // until they are busy
+    for (auto _ : state) step();
+    state.counters["casting"] = fight.casting();
     if (fight.program.halted() || fight.battle->isOver()) state.SkipWithError("the battle has ended");
 }
 
