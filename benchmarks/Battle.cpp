@@ -20,6 +20,7 @@ struct Fight {
 
     explicit Fight(int level) {
         Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
+        mKinds = lateKinds();
         begin(level);
     }
     ~Fight() {
@@ -55,9 +56,14 @@ struct Fight {
             const std::string& id = mKinds[size_t(mSent) % mKinds.size()];
             Monster& monster = monsters.spawnMonster(id, 1 + mSent % 3, 1, 1, 1e6, false);
             monster.moveForward(float(mSent++ % 20) * CELL / 2);
-            for (const char* status : {"SlowByPercent", "MDefence", "HitAddPower"})
-                monster.propertyChange({.property = status, .value = -0.1, .duration = 1e6, .interval = 1},
-                                       AttackKind::Active);
+            for (const Status& status : {Status{StatusKind::SlowByPercent, -0.1},
+                                         {StatusKind::Burn, -1},
+                                         {StatusKind::MDefence, -0.1}}) {
+                Status lasting = status;
+                lasting.duration = 1000;
+                lasting.interval = 1;
+                monster.propertyChange(lasting, AttackKind::Active);
+            }
         }
         for (Monster& monster : monsters)
             for (SkillSlot& skill : monster.mSkills) skill.mCoolDown = std::min(skill.mCoolDown, 1.0);
@@ -79,7 +85,7 @@ private:
                         kinds.insert(run.id);
         return {kinds.begin(), kinds.end()};
     }
-    const std::vector<std::string> mKinds = lateKinds();
+    std::vector<std::string> mKinds; ///< in the order in which they come
     int mSent = 0;
 };
 
