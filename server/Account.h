@@ -62,21 +62,6 @@ struct AchievementProgress {
     bool operator==(const AchievementProgress&) const = default;
 };
 
-struct StoredMail {
-    enum Attachment { None, Gold, Diamonds, Stamina, Item };
-    std::string mail_id, title, content;
-    int64_t mail_time = 0;
-    std::string source_name;
-    int attach_type = None;
-    std::string attach_id;
-    int64_t attach_count = 0;
-    void fields(auto&& field) {
-        field("mail_id", mail_id), field("title", title), field("content", content);
-        field("mail_time", mail_time), field("source_name", source_name);
-        field("attach_type", attach_type), field("attach_id", attach_id), field("attach_count", attach_count);
-    }
-};
-
 struct Account {
     int64_t uin = 0;
     std::string name, avatar, uname; ///< shown name, address of a picture, user id of the platform

@@ -22,13 +22,11 @@ struct Deeds {
 /// Counts them for the tasks of this day, and for all achievements.
 void count(Account& account, const Deeds& deeds, int64_t day);
 
-enum class ClaimStatus { InProgress = 1, Claimable, Claimed };
-
 /// Tasks with dates exist between them only.
 bool isOn(const TaskRow& task, int64_t day);
-ClaimStatus statusOf(const Account& account, const TaskRow& task);
+RewardState statusOf(const Account& account, const TaskRow& task);
 /// Activity tasks pay in points, which open chests.
 int activityPoints(const Account& account);
-ClaimStatus chestStatus(const Account& account, int points);
+RewardState chestStatus(const Account& account, int points);
 /// The levels of a group are claimed in order.
-ClaimStatus statusOf(const Account& account, const AchievementRow& achievement);
+RewardState statusOf(const Account& account, const AchievementRow& achievement);

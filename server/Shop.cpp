@@ -2,12 +2,6 @@
 
 #include "server/Turns.h"
 
-const GoodsRow* findGoods(const std::string& id) {
-    for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
-        if (const GoodsRow* goods = shop->find(id)) return goods;
-    return nullptr;
-}
-
 std::optional<int> stockOf(const Realm& realm, const Account& account, const GoodsRow& goods) {
     if (goods.view || !isBetween(goods.StartTime, goods.OverTime, realm.today)) return {};
     if (!goods.Restriction) return realm.settings.unlimitedStock;

@@ -3,8 +3,6 @@
 
 /// What the shop offers, and how it hands things over once they are paid.
 
-/// Of the shop, the promotions or the gift packs; null when there is none.
-const GoodsRow* findGoods(const std::string& id);
 /// How often they can still be bought; nothing when they are not offered.
 std::optional<int> stockOf(const Realm& realm, const Account& account, const GoodsRow& goods);
 

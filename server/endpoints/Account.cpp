@@ -6,8 +6,7 @@
 #include "server/endpoints/Endpoint.h"
 
 namespace {
-constexpr int64_t MOST_STAMINA = 800; ///< from here on none is sold
-constexpr int TRIES_PRICE = 30;       ///< diamonds for the tries of a level
+constexpr int TRIES_PRICE = 30; ///< diamonds for the tries of a level
 constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
 
 /// The first login of a day opens the next of 14 rewards. The game shows one week of them at a time, so what

@@ -14,8 +14,8 @@ Refusal getMail(ServerCall& call) {
     std::vector<StoredMail> listed = call.account.mails;
     if (listed.size() > MOST_LISTED) listed.resize(MOST_LISTED);
     call.account.mailsListed = int(listed.size());
-    const std::vector<StoredMail> none;
-    call.reply.add("friend_mail", none, "system_mail", listed, "notice_mail", none);
+    call.reply.add("friend_mail", std::vector<StoredMail>(), "system_mail", listed, "notice_mail",
+                   call.realm.settings.noticeMails);
     return nullptr;
 }
 

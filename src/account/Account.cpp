@@ -1,6 +1,5 @@
 #include "src/account/Account.h"
 
-#include "src/frame/LevelUp.h"
 #include "src/net/Endpoints.h"
 
 namespace {
@@ -20,12 +19,6 @@ PlayerAccount& account() {
 
 void newAccount() { current = make<PlayerAccount>(); }
 
-void PlayerAccount::celebrateLevel() {
-    const int before = std::exchange(player.mLevelCompose, player.mLevel);
-    if (before < player.mLevel)
-        upGrugeTowerEffect({server().GetDisplayName(), head.showPicture(), before, player.mLevel});
-}
-
 HeldInputs PlayerAccount::heldInputs(const Equip& piece) const {
     return [this, &piece](const EquipInput& input) {
         return input.kind == EquipInput::Equipment ? int(equip.getEquipsByID(input.id, &piece).size())
@@ -43,6 +36,7 @@ void PlayerAccount::apply(const Json& reply) {
         if (const Json& given = section(name); !given.is_null()) std::invoke(function, part, given);
     };
 
+    unsentLevels.takeOut();
     take("player", player, &PlayerData::initPlayer);
     take("strength_buy_times", player.strengthBuyTimes,
          [](int& next, const Json& bought) { next = read<int>(bought) + 1; });
@@ -92,4 +86,5 @@ void PlayerAccount::apply(const Json& reply) {
     take("upgrade_corps", player, &PlayerData::updateLordStatus);
     take("merit_point", player.mPvpPlayerData.merit_point,
          [](int& merit, const Json& now) { merit = read<int>(now); });
+    unsentLevels.putBack();
 }

@@ -66,5 +66,5 @@ struct GameData {
         int64_t uin = field("uin", int64_t(0));
     };
     std::vector<RankEntry> tollgateRank;
-    void setTollgateRank(const Json& list) { tollgateRank = read<std::vector<RankEntry>>(list); }
+    void setTollgateRank(const Json& list);
 };

@@ -5,8 +5,6 @@
 #include "src/net/Endpoints.h"
 
 namespace {
-constexpr int FULL_STRENGTH = 100, STRENGTH_SECONDS = 300;
-
 struct PlayerRecord {
     int64_t gold = field("gold"), gem = field("gem");
     int strength = field("strength"), strength_cd = field("strength_cd");
@@ -46,12 +44,12 @@ void PlayerData::initPlayer(const Json& json) {
 }
 
 void PlayerData::updateStrength() {
-    if (mStrength >= FULL_STRENGTH) return;
+    if (mStrength >= FULL_STAMINA) return;
     const int64_t now = engine().clock.seconds();
     const int64_t passed = std::max<int64_t>(0, now - std::exchange(mSyncTime, now)) - leftTime;
     if (passed >= 0) {
-        mStrength = int(std::min<int64_t>(FULL_STRENGTH, mStrength + passed / STRENGTH_SECONDS + 1));
-        leftTime = STRENGTH_SECONDS - int(passed % STRENGTH_SECONDS);
+        mStrength = int(std::min<int64_t>(FULL_STAMINA, mStrength + passed / STAMINA_SECONDS + 1));
+        leftTime = STAMINA_SECONDS - int(passed % STAMINA_SECONDS);
     } else {
         leftTime = int(-passed);
     }

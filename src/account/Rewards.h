@@ -1,11 +1,8 @@
 #pragma once
 #include "base/Json.h"
-#include "src/tables/MetaTables.h"
+#include "src/tables/Rules.h"
 
 #include <set>
-
-/// Of a task, a chest or an achievement.
-enum class RewardState { InProgress = 1, Claimable, Claimed };
 
 struct MissionRecord {
     int progress = 0;

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/frame/GameEvents.h"
-#include "src/tables/Tables.h"
+#include "src/tables/Rules.h"
 
 namespace {
 constexpr std::array STARTER_PACKS{"NewUserPackage", "HeroPackage", "EnjoyPackage"};
@@ -11,12 +11,6 @@ struct ShopStockRecord {
     std::string id = field("id");
     int remain_count = field("remain_count");
 };
-
-const GoodsRow* findGoods(const std::string& id) {
-    for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
-        if (const GoodsRow* row = shop->find(id)) return row;
-    return nullptr;
-}
 }
 
 std::optional<int> ShopData::countOf(const std::string& id) const {

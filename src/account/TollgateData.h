@@ -80,16 +80,16 @@ public:
     std::vector<int> getMission() const;
     std::vector<int> getBonus() const;
     bool canSweep() const { return getStar(getCurrentID()) == 3; }
-    /// Levels that monsters have on top when the battle team is too weak.
-    int getHpLevel() const;
+    /// Levels that monsters have on top when the power of the battle team is too small.
+    int getHpLevel(double power) const;
     /// What is left of the damage of a team that is too weak: 0.5 to 1.
-    double getHurtFactor() const;
+    double getHurtFactor(double power) const;
 
     // --- Sections of replies ---------------------------------------------------------------------------
 
     void init(const Json& stage);
     void update(const Json& list);
-    void updateInfinity(const Json& section) { mInfinityScore = read<int>(section.at("max_score")); }
+    void updateInfinity(const Json& section);
 
 private:
     static bool tablesKnow(int id);

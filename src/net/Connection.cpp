@@ -123,8 +123,7 @@ Connection::Connection(Transport transport)
         mTransport = [this](const std::string& address, const std::string& body, auto done) {
             const std::string inside = text(LOCAL, '/');
             if (!address.starts_with(inside)) return engine().http.post(address, body, std::move(done));
-            if (!mLocal) mLocal = std::make_unique<LocalServer>();
-            mLocal->post(address.substr(inside.size()), body, std::move(done));
+            postLocal(address.substr(inside.size()), body, done);
         };
 }
 
@@ -132,6 +131,18 @@ Connection::~Connection() { clearConnecting(); }
 
 std::string Connection::GetDisplayName() const {
     return thirdParty.displayName.empty() ? text(Uin) : thirdParty.displayName;
+}
+
+void Connection::postLocal(const std::string& endpoint, const std::string& body,
+                           const std::function<void(const std::string& reply)>& done) {
+    try {
+        if (!mLocal) mLocal = std::make_unique<LocalServer>();
+    } catch (const std::exception& error) {
+        clearConnecting();
+        return showMessageRetry(fillText(getMessage("HintSavedGame"), error.what()),
+                                [=, this] { postLocal(endpoint, body, done); });
+    }
+    mLocal->post(endpoint, body, done);
 }
 
 // --- Login ---------------------------------------------------------------------------------------------
@@ -146,6 +157,12 @@ void Connection::CheckDevice(OnReply done) {
         config().AllowShare = answer.whole.value("share", 0) == 1;
         done({answer.whole});
     });
+}
+
+void Connection::logOut() {
+    ++mLogins;
+    Session.clear();
+    thirdParty = {};
 }
 
 void Connection::logIn(const PlatformAccount& account, OnReply done) {

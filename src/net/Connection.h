@@ -45,6 +45,8 @@ public:
     /// Logs in on both servers, as a guest or with an account of the platform. The data is that of the game
     /// server's reply. Whatever was still on its way for an earlier login is forgotten.
     void Login(OnReply done) { logIn({}, std::move(done)); }
+    /// Ends the session: nothing that was asked in it is answered any more.
+    void logOut();
     void Login(const PlatformAccount& account, OnReply done) { logIn(account, std::move(done)); }
 
     std::string GameUrl; ///< of the game server; empty until the login server has named one
@@ -72,6 +74,10 @@ public:
     bool isConnecting() const { return bool(mOverlay); }
 
 private:
+    /// Asks the servers inside the game. When they cannot start, the player hears why and may try again.
+    void postLocal(const std::string& endpoint, const std::string& body,
+                   const std::function<void(const std::string& reply)>& done);
+
     /// The text of a request, and the same for the log, where what would open the account is masked.
     struct Form {
         std::string body, shown;

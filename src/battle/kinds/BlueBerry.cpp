@@ -1,6 +1,7 @@
 #include "src/battle/Aim.h"
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
+#include "src/looks/Figures.h"
 
 namespace {
 /// She holds a beam of light on her target, and on the next one when that has fallen. From the second build
@@ -57,9 +58,8 @@ public:
 
     void skillAttack(int) override {
         const TowerSkill& skill = mHost.skill(AttackKind::Active);
-        const bool inLegion = mHost.getAttackFlag() == AttackFlag::Unit; // which has friends around her only
-        const MapPoint centre =
-            inLegion ? mHost.getPosition() : mHost.getTargetPt().value_or(mHost.getPosition());
+        const std::optional<MapPoint> aim = mHost.inLegion() ? std::nullopt : mHost.getTargetPt();
+        const MapPoint centre = aim.value_or(mHost.getPosition());
         std::vector<TowerHost*> friends = mHost.getMyPlayerData();
         std::erase_if(friends, [&](TowerHost* one) {
             return !one->alive() || distance(one->getPosition(), centre) > skill.getDamageRange();
@@ -74,7 +74,7 @@ private:
     void beginBeam() {
         const Target* const target = mHost.getTarget();
         if (!target) return rest();
-        const Ref<Armature> beam = mHost.record.mEquips[0].createBulletEffect();
+        const Ref<Armature> beam = createBulletEffect(mHost.record.mEquips[0]);
         beam->play(text("bullet_", mHost.getLevel()));
         beam->every(0.05, [this, sinceHit = Units(0)](double seconds) mutable {
             // Her beam has no end of its own: neither has who is stunned.

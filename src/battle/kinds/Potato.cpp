@@ -1,6 +1,7 @@
 #include "src/battle/Aim.h"
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
+#include "src/looks/Figures.h"
 
 namespace {
 /// He strikes all in front of him with one blast of his shotgun. His rope stuns a few foes at once, and his
@@ -13,7 +14,7 @@ public:
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;
         const TowerSkill& skill = mHost.skill(AttackKind::Basic);
-        const Ref<Armature> blast = mHost.record.mEquips[0].createBulletEffect();
+        const Ref<Armature> blast = createBulletEffect(mHost.record.mEquips[0]);
         blast->play(text("bullet_", mHost.getLevel()));
         blast->setScale(mHost.getScaleFactor(), float(length(skill) / (2 * CELL)));
         show(blast, skill, *aim);
