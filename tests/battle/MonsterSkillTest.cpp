@@ -104,7 +104,7 @@ TEST_F(MonsterSkillTest, ChoosesWhomItCanReach) {
     spread("debuffed",
            [&](MonsterSkillRow& row) {
                row.TargetStatus = SkillFilter::NoDebuff;
-               at(84).buff.propChange({.kind = StatusKind::Hit, .value = -0.1, .duration = 9, .tag = "x"});
+               at(84).buff.propChange({.kind = StatusKind::HitRate, .value = -0.1, .duration = 9, .tag = "x"});
            },
            {83, 85, 104});
     const auto other = make<Node>();
@@ -122,7 +122,7 @@ TEST_F(MonsterSkillTest, WeakensTowersAndTakesThemAway) {
         double time; ///< until it has happened
         std::function<bool(Tower&)> happened;
     } cases[]{
-        {"MS0201", 0.7, [](Tower& hero) { return hero.buffExist(StatusKind::Hit); }},
+        {"MS0201", 0.7, [](Tower& hero) { return hero.buffExist(StatusKind::HitRate); }},
         {"MS0603", 0.7, [](Tower& hero) { return hero.getTransfiguration(); }},
         {"MS1501", 1.4, [](Tower& hero) { return hero.buff.getIsStop(); }},
         {"MS1001", 0.7, [](Tower& hero) { return hero.isTaken() && !hero.standsOn(); }},

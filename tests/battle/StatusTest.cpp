@@ -192,13 +192,8 @@ TEST_F(StatusTest, NobodyStandsForEver) {
                 monster->bounce(60, AttackKind::Basic);
             } else if (what == 1) {
                 story += "cast ";
-                monster->isCaster = true;
-                monster->mDisplay->playAnimation("Cast", monster->way.mMoveDirection,
-                                                 [monster = monster.get()] {
-                                                     monster->isCaster = false;
-                                                     monster->mDisplay->stopAnimation();
-                                                     monster->mDisplay->resumeAnimation();
-                                                 });
+                if (!monster->mSkill && monster->canUseSkill())
+                    useMonsterSkill(*monster, tables().MonsterSkillCsv.at("MS0701"));
             } else if (what == 2 && round % 5 == 0) {
                 story += "kill ";
                 kill(*monster);
