@@ -370,6 +370,13 @@ void MonsterDisplay::killFly(int direction, std::function<void()> onEnd) {
                  call(std::move(onEnd))));
 }
 
+void MonsterDisplay::sink(MapPoint hole, std::function<void()> onEnd) {
+    mShadow->setVisible(false);
+    const Point above = hole.inMapLayer() + Point{0, 250};
+    mBody->run(sequence(curveTo(0.2, above, above, hole.inMapLayer() + Point{0, 40}), scaleTo(0.2, 0.2f),
+                        call(std::move(onEnd))));
+}
+
 // --- Effects ---
 
 void MonsterDisplay::attachCCSEffect(const std::string& id, std::function<void()> onEffect) {

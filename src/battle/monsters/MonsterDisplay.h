@@ -77,6 +77,8 @@ public:
     void flinch();
     /// Off to the left (-1) or right (1).
     void killFly(int direction, std::function<void()> onEnd);
+    /// Up, and down into a hole at this place.
+    void sink(MapPoint hole, std::function<void()> onEnd);
 
     // --- Effects ---------------------------------------------------------------------------------------
 

@@ -7,6 +7,7 @@
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
+#include "src/battle/obstacles/Bog.h"
 #include "src/battle/obstacles/NormalBlock.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
@@ -16,11 +17,22 @@ BlockMng::BlockMng(Battle& battle) : mBattle(battle) { battle.under->add(layer, 
 void BlockMng::createOneBlock(const std::string& id, const Grid& corner) {
     const ObstacleRow* const row = tables().BlockCsv.find(id);
     if (!row) throw std::runtime_error(text("name:", id, " is nil"));
-    if (row->IsInteractionOrNot != BlockKind::Plain)
-        return logLine("no obstacle of this kind can be made yet:", id);
-    blockList.push_back(make<NormalBlock>(mBattle, *row, corner));
-    ++mNormalBlockCount;
+    switch (row->IsInteractionOrNot) {
+    case BlockKind::Plain:
+        blockList.push_back(make<NormalBlock>(mBattle, *row, corner));
+        ++mNormalBlockCount;
+        break;
+    case BlockKind::Interactive:
+        if (id == "Level3_Bog")
+            addInFront(make<Bog>(mBattle, *row, corner));
+        else
+            addInFront(make<InteractionBlock>(mBattle, *row, corner));
+        break;
+    default: logLine("no obstacle of this kind can be made yet:", id);
+    }
 }
+
+void BlockMng::addInFront(const Ref<Block>& block) { blockList.insert(blockList.begin(), block); }
 
 void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
     engine().frames.load("level1/obstacle.plist");
@@ -41,6 +53,12 @@ bool BlockMng::clickBlock(Block& block) {
     mBattle.focus = chosen ? nullptr : &block;
     if (!chosen) mBattle.targetMark->show(block.getArmaturePosition());
     return true;
+}
+
+void BlockMng::loseTarget(const Block& block) {
+    if (mBattle.focus.get() != &block) return;
+    mBattle.targetMark->hide();
+    mBattle.focus = {};
 }
 
 // --- Damage ---
@@ -70,10 +88,7 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
         mBattle.gold += gold;
         showMoney(*mBattle.under, block.getPosition().inMapLayer(), gold);
     }
-    if (mBattle.focus.get() == &block) {
-        mBattle.targetMark->hide();
-        mBattle.focus = {};
-    }
+    loseTarget(block);
     block.clear();
     std::erase(blockList, &block);
     if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
@@ -91,9 +106,7 @@ void BlockMng::dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& 
 }
 
 int BlockMng::plainLeft() const {
-    return int(std::ranges::count_if(blockList, [](const Ref<Block>& block) {
-        return block->csv.IsInteractionOrNot == BlockKind::Plain;
-    }));
+    return int(std::ranges::count_if(blockList, [](const Ref<Block>& block) { return block->isPlain(); }));
 }
 
 int BlockMng::clearBlockPercent() const {
@@ -103,6 +116,8 @@ int BlockMng::clearBlockPercent() const {
 double BlockMng::level() const {
     return mBattle.IsInfinite() ? mBattle.entry.hpLevel : mBattle.waves->getBlockLevel();
 }
+
+double BlockMng::hpOf(const ObstacleRow& row) const { return row.hp(level()) * mBattle.level.ObstacleHP; }
 
 double BlockMng::getEquipLevel() {
     int sum = 0, least = 0;

@@ -28,6 +28,8 @@ public:
     /// The player taps an obstacle: all towers strike it, or no longer if they did already. False when it
     /// cannot be chosen.
     bool clickBlock(Block& block);
+    /// One that can no longer be struck is no longer the player's choice either.
+    void loseTarget(const Block& block);
     /// Hurts an obstacle, by the way of its kind if it survives; whoever destroys it is paid.
     Struck attackBlock(Block& block, double damage, AttackKind kind, const std::string& effect,
                        Attacker* attacker);
@@ -40,10 +42,14 @@ public:
 
     /// The level that the life of obstacles depends on.
     double level() const;
+    /// Full life of most obstacles.
+    double hpOf(const ObstacleRow& row) const;
     /// That of an endless run, which follows the towers that the player owns.
     static double getEquipLevel();
 
 private:
+    /// Whatever is not plain is struck before what stands there already.
+    void addInFront(const Ref<Block>& block);
     int plainLeft() const;
     void pay(Block& block, AttackKind kind, const std::string& effect, Attacker* attacker);
 
