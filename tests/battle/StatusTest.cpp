@@ -177,6 +177,8 @@ TEST_F(StatusTest, NobodyStandsForEver) {
     draw(row.ModelFile, {{"MoveL", -1}, {"StartL", 0.3}, {"LoopL", -1}, {"EndL", 0.4}, {"CastL", 0.5}});
     Battle& field = lay(1, {{11, 18, 98, 91}});
     field.changeStatus(BattleStatus::Start);
+    MonsterSkillRow dive = tables().MonsterSkillCsv.at("MS0701");
+    dive.Duration = 0.5;
     Random random(7);
     const auto one = [&](const auto& list) {
         return list[size_t(random.range(0, int64_t(list.size()) - 1))];
@@ -192,8 +194,7 @@ TEST_F(StatusTest, NobodyStandsForEver) {
                 monster->bounce(60, AttackKind::Basic);
             } else if (what == 1) {
                 story += "cast ";
-                if (!monster->mSkill && monster->canUseSkill())
-                    useMonsterSkill(*monster, tables().MonsterSkillCsv.at("MS0701"));
+                if (!monster->mSkill && monster->canUseSkill()) useMonsterSkill(*monster, dive);
             } else if (what == 2 && round % 5 == 0) {
                 story += "kill ";
                 kill(*monster);
