@@ -113,7 +113,7 @@ public:
 
     TowerBuff buff{*this};
     void propertyChange(const Status& status, AttackKind source) override;
-    bool buffExist(std::string_view property) const override { return buff.buffExist(property); }
+    bool buffExist(StatusKind status) const override { return buff.buffExist(status); }
 
     // --- Place and look --------------------------------------------------------------------------------
 
