@@ -4,8 +4,10 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/Module.h"
+#include "src/tables/Tables.h"
 
 #include <benchmark/benchmark.h>
 
@@ -87,6 +89,58 @@ void frame(benchmark::State& state) {
     state.counters["draws"] = window.renderer().draws();
 }
 
+double secondsOf(const std::function<void()>& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// The longest step while eleven bombs burst together in a crowd.
+void blast(benchmark::State& state) {
+    Fight fight(28);
+    for (auto _ : state) {
+        fight.begin(28);
+        fight.battle->startGame();
+        fight.sendMonsters();
+        int bombs = 0;
+        for (Grid& cell : fight.battle->map->grids())
+            if (cell.type == GridType::Road && cell.gridY > 1 && bombs < 11 && ++bombs)
+                fight.battle->blocks->layTrap("Level1_Bomb_dasuan1ob", cell).changeState(cell);
+        double longest = 0;
+        for (int i = 0; i < 60; ++i) longest = std::max(longest, secondsOf([&] { fight.program.tick(); }));
+        state.SetIterationTime(longest);
+    }
+}
+
+/// The slowest among the first pictures of all that stands, walks or fights on the field.
+void firstDraw(benchmark::State& state) {
+    for (auto _ : state) {
+        Window window({.offscreen = true});
+        Fight fight(1);
+        double longest = 0;
+        std::string slowest;
+        const auto draw = [&](const std::string& file, const std::string& animation) {
+            const Ref<Armature> figure = loadArmature(file);
+            figure->play(animation);
+            fight.program.director.scene().add(figure);
+            const double time = secondsOf([&] {
+                window.renderer().begin(window.points(), 640, 960);
+                figure->visit(window.renderer(), {}, 1);
+                window.renderer().end();
+            });
+            figure->remove();
+            if (time > longest) slowest = file;
+            longest = std::max(longest, time);
+        };
+        for (const ObstacleRow& row : tables().BlockCsv)
+            if (row.IsInteractionOrNot != BlockKind::Plain) draw(row.file(), row.CoolingAct);
+        for (const MonsterRow& row : tables().MonsterCsv) draw(row.ModelFile, "MoveL");
+        for (const TowerRow& row : tables().TowerCsv) draw(row.ModelFile, "Idle");
+        state.SetIterationTime(longest);
+        state.SetLabel(slowest);
+    }
+}
+
 /// A whole battle, from the countdown to its end.
 void level1(benchmark::State& state) {
     Fight fight(1);
@@ -105,4 +159,6 @@ void level1(benchmark::State& state) {
 
 BENCHMARK(level1)->Name("Battle/level1")->Unit(benchmark::kMillisecond);
 BENCHMARK(crowd)->Name("Battle/crowd")->Unit(benchmark::kMicrosecond);
+BENCHMARK(blast)->Name("Battle/blast")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(20);
+BENCHMARK(firstDraw)->Name("Battle/firstDraw")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 BENCHMARK(frame)->Name("Battle/frame")->Unit(benchmark::kMicrosecond);

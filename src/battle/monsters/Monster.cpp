@@ -132,6 +132,12 @@ void Monster::pushBack(double distance) {
     moveBack(distance);
 }
 
+void Monster::standOn(int point) {
+    way.stand(point);
+    mDisplay->setPosition(getPosition());
+    showWalk();
+}
+
 bool Monster::isNextGrid(int cell) const {
     const Grid* next = battle.map->getPathGrid(way.mPath, way.mCurPoint);
     return next && next->getID() == cell;
@@ -433,12 +439,24 @@ void Monster::remove(bool killed) {
     if (killed) pay();
 }
 
+void Monster::throwOff(MapPoint trap) {
+    payGold(trap);
+    enter(Life::Dying);
+    mDisplay->throwOff([this] { remove(); });
+    mSerialKillFlag = true;
+    battle.kills->fallen();
+}
+
+void Monster::payGold(MapPoint place) {
+    const int gold = isGiveMoney ? birth.gold * (mStats.mSavingPot ? 2 : 1) : 0;
+    if (!gold) return;
+    battle.gold += gold;
+    showMoney(*battle.under, place.inMapLayer(), gold);
+}
+
 void Monster::pay() {
     mDisplay->showDeath(getPosition(), isGiveMoney);
-    if (const int gold = isGiveMoney ? birth.gold * (mStats.mSavingPot ? 2 : 1) : 0) {
-        battle.gold += gold;
-        showMoney(*battle.under, getPosition().inMapLayer(), gold);
-    }
+    payGold(getPosition());
     const int score =
         Formula::CalcScore4OneMonster(csv.HP, mStats.mSpeedLv, mStats.mPDefenceLv, mStats.mMDefenceLv,
                                       mStats.mIsFlight == FlightType::Flying, mKillerPower);

@@ -53,6 +53,8 @@ public:
     void die(int killFly = 0);
     /// Takes it off the field at once. Kills are paid.
     void remove(bool killed = false);
+    /// A trap throws it off the map. That pays its gold there, but gives no score.
+    void throwOff(MapPoint trap);
     /// It has got through: the goal loses life.
     void leak();
     bool isGiveMoney = true; ///< false for one that an obstacle has swallowed
@@ -83,8 +85,12 @@ public:
         double pDefence, mDefence, dodge;
         int cost, gold; ///< life that the goal loses to it, and what its kill pays
     };
-    Birth birth{csv.MoveSpeedLevel, double(csv.PDefLevel), double(csv.MDefLevel), double(csv.dodge(mHpLevel)),
-                csv.Cost,           csv.GetMoney};
+    Birth birth{.speed = csv.MoveSpeedLevel,
+                .pDefence = double(csv.PDefLevel),
+                .mDefence = double(csv.MDefLevel),
+                .dodge = double(csv.dodge(mHpLevel)),
+                .cost = csv.Cost,
+                .gold = csv.GetMoney};
 
     // --- Place and way ---------------------------------------------------------------------------------
 
@@ -105,9 +111,12 @@ public:
     void pushAwayFrom(MapPoint place, double distance) override;
     void pushAlong(float angle, double distance) override;
     void pullTowards(MapPoint place, double distance) override;
+    /// Puts it on a point of its path.
+    void standOn(int point);
     /// Whether it walks towards this cell.
     bool isNextGrid(int cell) const;
 
+    bool IsMoving = false; ///< a trap holds it
     /// Stands until each stop has been followed by a continueMoving(), which plays this animation or the
     /// walk.
     void stopMoving() override { ++mStopMove; }
@@ -171,6 +180,7 @@ private:
     void killed(AttackKind kind, Attacker* attacker);
     void playDeath();
     void pay();
+    void payGold(MapPoint place);
     void showHp() const { mDisplay->setHp(mHp / mMaxHp); }
 
     static inline int sLastUUID = 0;

@@ -7,6 +7,7 @@
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/monsters/WaveDelegate.h"
+#include "src/battle/obstacles/BlockMng.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
@@ -47,7 +48,10 @@ void MonsterManager::update(double seconds) {
     if (mSlowTool) seconds *= -mSlowTool->value;
     mBattle.waves->update(seconds);
     if (escort) escort->moveact(seconds);
+    DropBlockMng& traps = mBattle.blocks->traps;
+    traps.beginStep();
     for (Monster& monster : *this) {
+        traps.stopMonster(monster, seconds);
         monster.update(seconds);
         if (monster.alive() && monster.mBoss) monster.mBoss->scheduleUpdate(seconds);
     }

@@ -104,7 +104,7 @@ private:
             const Grid* const cell = own ? mMap.getGrid(own->getPosition() + MapPoint{way, 0}) : nullptr;
             Block* const block =
                 cell && std::abs(cell->getPosition().y - mPlace.y) <= 1 ? cell->getBlock() : nullptr;
-            if (block && block->alive() && block->csv.IsInteractionOrNot == BlockKind::Plain) return {block};
+            if (block && block->alive() && block->isPlain()) return {block};
         }
         return {};
     }
@@ -380,10 +380,7 @@ void MonsterSkill::eat(Tower& tower) {
 
 void MonsterSkill::eat(Block& block) {
     if (!mCaster) return;
-    if (mBattle.focus.get() == &block) {
-        mBattle.targetMark->hide();
-        mBattle.focus = {};
-    }
+    mBattle.blocks->loseTarget(block);
     block.canBeAttacked = false;
     block.isGiveMoney = false;
     swallow(*block.node, [self = Ref(this), block = Ref(&block)] {

@@ -9,19 +9,63 @@
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
+#include "src/battle/obstacles/Bog.h"
+#include "src/battle/obstacles/MoveBlock.h"
 #include "src/battle/obstacles/NormalBlock.h"
+#include "src/battle/obstacles/OrganBlock.h"
+#include "src/battle/obstacles/SealTower.h"
+#include "src/battle/obstacles/Traps.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
 
-BlockMng::BlockMng(Battle& battle) : mBattle(battle) { battle.under->add(layer, Global::UNDER_ZORDER_BLOCK); }
+namespace {
+Ref<DropBlock> makeTrap(Battle& battle, const ObstacleRow& row, const Grid& cell, bool goesOnce) {
+    switch (row.IsInteractionOrNot) {
+    case BlockKind::Spring: return make<Spring>(battle, row, cell, goesOnce);
+    case BlockKind::Rock: return make<Rock>(battle, row, cell, goesOnce);
+    default: return make<Bomb>(battle, row, cell, goesOnce);
+    }
+}
+}
 
-void BlockMng::createOneBlock(const std::string& id, const Grid& corner) {
+BlockMng::BlockMng(Battle& battle) : traps(battle), mBattle(battle) {
+    battle.under->add(layer, Global::UNDER_ZORDER_BLOCK);
+}
+
+void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rail) {
     const ObstacleRow* const row = tables().BlockCsv.find(id);
     if (!row) throw std::runtime_error(text("name:", id, " is nil"));
-    if (row->IsInteractionOrNot != BlockKind::Plain)
-        return logLine("no obstacle of this kind can be made yet:", id);
-    blockList.push_back(make<NormalBlock>(mBattle, *row, corner));
-    ++mNormalBlockCount;
+    switch (row->IsInteractionOrNot) {
+    case BlockKind::Plain:
+        blockList.push_back(make<NormalBlock>(mBattle, *row, corner));
+        ++mNormalBlockCount;
+        break;
+    case BlockKind::Interactive:
+        if (id == "Level3_Bog")
+            addInFront(make<Bog>(mBattle, *row, corner));
+        else
+            addInFront(make<InteractionBlock>(mBattle, *row, corner));
+        break;
+    case BlockKind::Trigger: addInFront(make<OrganBlock>(mBattle, *row, corner)); break;
+    case BlockKind::Lever: addInFront(make<MoveBlock>(mBattle, *row, corner, rail)); break;
+    case BlockKind::Bomb:
+    case BlockKind::Spring:
+    case BlockKind::Rock: addInFront(makeTrap(mBattle, *row, corner, false)); break;
+    case BlockKind::Fortress: logLine("no obstacle of this kind can be made yet:", id);
+    }
+}
+
+DropBlock& BlockMng::layTrap(const std::string& id, const Grid& cell) {
+    const Ref<DropBlock> trap = makeTrap(mBattle, tables().BlockCsv.at(id), cell, true);
+    addInFront(trap);
+    return *trap;
+}
+
+void BlockMng::addInFront(const Ref<Block>& block) { blockList.insert(blockList.begin(), block); }
+
+void BlockMng::createOneSealTower(const MapTower& tower, Grid& cell) {
+    if (TowerKind::exists(tables().TowerCsv.at(tower.ID).Type))
+        blockList.push_back(make<SealTower>(mBattle, cell, tower));
 }
 
 void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
@@ -43,6 +87,12 @@ bool BlockMng::clickBlock(Block& block) {
     mBattle.focus = chosen ? nullptr : &block;
     if (!chosen) mBattle.targetMark->show(block.getArmaturePosition());
     return true;
+}
+
+void BlockMng::loseTarget(const Block& block) {
+    if (mBattle.focus.get() != &block) return;
+    mBattle.targetMark->hide();
+    mBattle.focus = {};
 }
 
 // --- Damage ---
@@ -73,13 +123,14 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
         mBattle.gold += gold;
         showMoney(*mBattle.under, block.getPosition().inMapLayer(), gold);
     }
-    if (mBattle.focus.get() == &block) {
-        mBattle.targetMark->hide();
-        mBattle.focus = {};
-    }
+    loseTarget(block);
+    remove(block);
+    if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
+}
+
+void BlockMng::remove(Block& block) {
     block.clear();
     std::erase(blockList, &block);
-    if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
 }
 
 void BlockMng::dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& cells) {
@@ -87,16 +138,28 @@ void BlockMng::dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& 
     if (mDropCount >= mBattle.level.MaxDrop) return;
     for (Grid* cell : cells) {
         if (mBattle.random.range(1, 100) > destroyed.Drop) continue;
-        // The other half of the drops are traps, none of which can be made yet.
-        if (mBattle.random.range(1, 2) == 2) mBattle.map->createRoadGrid("rg9", *cell);
+        if (mBattle.random.range(1, 2) == 2)
+            mBattle.map->createRoadGrid("rg9", *cell);
+        else
+            dropTrap(*cell);
         ++mDropCount;
     }
 }
 
+void BlockMng::dropTrap(const Grid& cell) {
+    const int unlocked = account().tollgate.getLastUnlock();
+    const std::string& world = mBattle.level.MapID;
+    if (!mBattle.hasStars() || unlocked < 5 || (world != "1" && world != "2" && world != "3")) return;
+    constexpr const char* KINDS[] = {"Spring", "Rock", "Bomb"};
+    const int known = unlocked < 10 ? 1 : unlocked < 13 ? 2 : 3;
+    DropBlock& trap =
+        layTrap(text("Level", world, '_', KINDS[mBattle.random.range(1, known) - 1], "_1ob"), cell);
+    trap.node->setScale(0);
+    trap.node->run(scaleTo(0.5, 1));
+}
+
 int BlockMng::plainLeft() const {
-    return int(std::ranges::count_if(blockList, [](const Ref<Block>& block) {
-        return block->csv.IsInteractionOrNot == BlockKind::Plain;
-    }));
+    return int(std::ranges::count_if(blockList, [](const Ref<Block>& block) { return block->isPlain(); }));
 }
 
 int BlockMng::clearBlockPercent() const {
@@ -106,6 +169,8 @@ int BlockMng::clearBlockPercent() const {
 double BlockMng::level() const {
     return mBattle.IsInfinite() ? mBattle.entry.hpLevel : mBattle.waves->getBlockLevel();
 }
+
+double BlockMng::hpOf(const ObstacleRow& row) const { return row.hp(level()) * mBattle.level.ObstacleHP; }
 
 double BlockMng::getEquipLevel() {
     int sum = 0, least = 0;
