@@ -7,6 +7,7 @@
 #include "src/battle/extras/Fever.h"
 #include "src/battle/extras/Kills.h"
 #include "src/battle/extras/Mission.h"
+#include "src/battle/kinds/TowerKind.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/Bog.h"
