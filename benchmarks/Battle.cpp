@@ -46,12 +46,16 @@ struct Fight {
                 battle->towers->createTower(onion, grid, level);
         }
     }
-    /// Fills the field up to a hundred monsters on three paths.
+    /// Fills the field up to a hundred monsters on three paths, all slow and burning.
     void sendMonsters() {
         battle->terminal->HP = 1000;
         while (battle->monsters->mNormalNumber < 100) {
             Monster& monster = battle->monsters->spawnMonster("M00001", 1 + mSent % 3, 1, 1, 1e6, false);
             monster.moveForward(float(mSent++ % 20) * CELL / 2);
+            monster.propertyChange({.kind = StatusKind::SlowByPercent, .value = -0.1, .duration = 1000},
+                                   AttackKind::Active);
+            monster.propertyChange({.kind = StatusKind::Burn, .value = -1, .duration = 1000, .interval = 1},
+                                   AttackKind::Active);
         }
     }
 

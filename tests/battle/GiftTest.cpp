@@ -96,7 +96,7 @@ TEST_F(GiftTest, ATouchIsEnoughForSome) {
         fever = battle->fever.get();
         hero->upGradeFree();
         battle->monsters->spawnMonster("M00001", 1, 1, 0, 1000, false);
-        hero->propertyChange({.property = "STOP", .value = -1, .duration = 60, .tag = "x"},
+        hero->propertyChange({.kind = StatusKind::Stop, .value = -1, .duration = 60, .tag = "x"},
                              AttackKind::Active);
         battle->gamePause();
         tap(item->position());
@@ -136,7 +136,7 @@ TEST_F(GiftTest, WhatNobodyTakesFallsOn) {
     // Towers of the last level, cakes and those that leave cannot be raised.
     const std::vector<std::function<void()>> spoilers = {
         [&] { hero->upGradeFree(); },
-        [&] { hero->propertyChange({.property = "Trans", .value = -1, .duration = 60}, AttackKind::Active); },
+        [&] { hero->propertyChange({.kind = StatusKind::Transfigure, .value = -1, .duration = 60}, AttackKind::Active); },
         [&] { hero->beginThrow(); }};
     for (const auto& spoil : spoilers) {
         drop("Supply001");

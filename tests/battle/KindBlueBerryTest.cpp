@@ -32,14 +32,14 @@ TEST_F(KindBlueBerryTest, TheBeamEndsWithWhatStopsHer) {
     const std::pair<const char*, std::function<void(Tower&)>> ends[] = {
         {"stunned",
          [](Tower& her) {
-             her.propertyChange({.property = "STOP", .duration = 9, .tag = "m"}, AttackKind::Basic);
+             her.propertyChange({.kind = StatusKind::Stop, .duration = 9, .tag = "m"}, AttackKind::Basic);
          }},
         {"raised", [](Tower& her) { her.upGradeFree(); }},
         {"sold", [](Tower& her) { her.sell(); }},
         {"thrown", [](Tower& her) { her.beginThrow(); }},
         {"a cake",
          [](Tower& her) {
-             her.propertyChange({.property = "Trans", .duration = 9, .tag = "m"}, AttackKind::Basic);
+             her.propertyChange({.kind = StatusKind::Cake, .duration = 9, .tag = "m"}, AttackKind::Basic);
          }},
         {"over", [this](Tower&) { battle->gameover(true); }},
     };

@@ -159,3 +159,41 @@ TEST_F(ObstacleActionTest, WhatABossHasEatenOnlyComesBack) {
     destroy(hive);
     EXPECT_EQ(hive.getAnimation().current(), "lengque") << "without a bee";
 }
+
+TEST_F(ObstacleActionTest, TriggersWaitForEachOther) {
+    for (int cycle : {1, 2}) {
+        SCOPED_TRACE(cycle);
+        if (cycle == 1)
+            lay(1, {{91, 98}}, {{73, "Level2_Trigger_2ob1"}, {53, "Level2_Trigger_2ob1"}})
+                .changeStatus(BattleStatus::Start);
+        auto& first = dynamic_cast<ArmatureBlock&>(*battle->map->getGrid(73)->getBlock());
+        auto& second = dynamic_cast<ArmatureBlock&>(*battle->map->getGrid(54)->getBlock());
+        destroy(first);
+        seconds(70);
+        EXPECT_EQ(first.getHp(), 0) << "it waits";
+        destroy(second);
+        EXPECT_EQ(first.getAnimation().current(), "Cast");
+        EXPECT_EQ(second.getAnimation().current(), "Cast");
+        seconds(35);
+        EXPECT_EQ(first.getAnimation().color().g, 48);
+        seconds(30.5);
+        for (const ArmatureBlock* one : {&first, &second}) {
+            EXPECT_TRUE(one->alive());
+            EXPECT_EQ(one->getAnimation().color().g, 255);
+        }
+    }
+}
+
+TEST_F(ObstacleActionTest, HeroesInIceJoinThePlayer) {
+    BattleField::build(15).changeStatus(BattleStatus::Start);
+    const Ref<Block> ice = battle->blocks->blockList.back();
+    const Grid& cell = *ice->cells().front();
+    const int gold = battle->gold;
+    EXPECT_FALSE(ice->isPlain());
+    EXPECT_EQ(cell.type, GridType::Block);
+    destroy(*ice);
+    ASSERT_EQ(battle->towers->towers.size(), 1u);
+    EXPECT_EQ(cell.getTower(), battle->towers->towers.front());
+    EXPECT_EQ(cell.type, GridType::Tower);
+    EXPECT_EQ(battle->gold, gold);
+}

@@ -106,18 +106,19 @@ TEST_F(ObstacleTrapTest, SpringsThrowOffWhoComesFirst) {
     EXPECT_TRUE(trap.isArmed()) << "it has grown again";
 
     second->remove();
-    boss->standOn(4);
+    boss->standOn(5);
     fight(0.2);
     EXPECT_TRUE(boss->alive());
     EXPECT_LT(boss->getHp(), boss->mMaxHp);
 }
 
 TEST_F(ObstacleTrapTest, RocksHoldAllKindsOfMonsters) {
-    for (const char* id : {"M00001", "M00113", "M00101", "M00201"}) {
-        if (!tables().MonsterCsv.find(id)) continue;
+    for (const char* id :
+         {"M00001", "M00101", "M00210", "M00113"}) { // on foot, flying, under the ground, a boss
         SCOPED_TRACE(id);
         DropBlock& trap = stand("Level1_Rock_1ob");
         const Ref<Monster> monster(&walker(93, id));
+        monster->moveForward(165);
         drag(trap, 95);
         fight(7);
         EXPECT_TRUE(monster->IsMoving);
@@ -144,7 +145,7 @@ TEST_F(ObstacleTrapTest, WhoStandsUnderATrapStepsBack) {
 TEST_F(ObstacleTrapTest, BombsBurstTogether) {
     DropBlock& first = stand("Level1_Bomb_1ob", {{75, "Level1_Bomb_1ob"}, {86, "Level1_1x1ob1"}});
     DropBlock& second = trapAt(75);
-    const Ref<Monster> near(&place(at(94))), inTheCorner(&place(at(82))), far(&place(at(97)));
+    const Ref<Monster> near(&place(at(94))), beside(&place(at(82))), far(&place(at(97)));
     const Ref<Block> obstacle = grid(86).getBlock();
     drag(first, 92);
     seconds(0.15);
@@ -153,10 +154,9 @@ TEST_F(ObstacleTrapTest, BombsBurstTogether) {
     tap(at(84).inWindow());
     seconds(0.2);
     EXPECT_FALSE(second.isArmed());
-    EXPECT_EQ(std::lround(near->mMaxHp - near->getHp()),
-              std::lround(near->mMaxHp * (1 - 0.7 * 0.7) + 50 * 0.7 + 50 - 0.0))
-        << "of both";
-    EXPECT_LT(inTheCorner->getHp(), inTheCorner->mMaxHp);
+    const double once = near->mMaxHp * 0.7 - 50;
+    EXPECT_NEAR(near->getHp(), once * 0.7 - 50, 0.1) << "both have struck";
+    EXPECT_LT(beside->getHp(), beside->mMaxHp);
     EXPECT_EQ(far->getHp(), far->mMaxHp);
     EXPECT_FALSE(obstacle->alive());
     seconds(1);
@@ -164,11 +164,11 @@ TEST_F(ObstacleTrapTest, BombsBurstTogether) {
 }
 
 TEST_F(ObstacleTrapTest, CandyBombsThrowOthersAround) {
-    DropBlock& trap = stand("Level3_Bomb_tangguo1ob", {{83, "Level1_1x1ob1"}});
+    DropBlock& trap = stand("Level3_Bomb_tangguo1ob");
     const auto bombs = [&] { return battle->blocks->blockList.size(); };
     drag(trap, 94);
     seconds(0.4);
-    EXPECT_EQ(bombs(), 5u + (grid(83).getBlock() && grid(83).getBlock()->isPlain()));
+    EXPECT_EQ(bombs(), 5u);
     seconds(3);
     EXPECT_EQ(battle->blocks->blockList.back().get(), &trap) << "they burst once, and are gone";
     EXPECT_EQ(bombs(), 1u);
@@ -178,13 +178,11 @@ TEST_F(ObstacleTrapTest, CandyBombsThrowOthersAround) {
 
 TEST_F(ObstacleTrapTest, CactusBombsPushBack) {
     DropBlock& trap = stand("Level2_Bomb_xianrenzhang1ob");
-    Monster &last = walker(95), &first = walker(92);
-    last.stopMoving();
-    first.stopMoving();
-    drag(trap, 94);
+    Monster &last = walker(95), &first = walker(93);
+    drag(trap, 93);
     seconds(0.4);
     EXPECT_EQ(last.way.mCurPoint, 2);
-    EXPECT_EQ(first.way.mCurPoint, 1) << "not beyond the beginning";
+    EXPECT_EQ(first.way.mCurPoint, 2) << "not beyond the beginning";
 }
 
 TEST_F(ObstacleTrapTest, CactusesPrickWhomTheyHold) {

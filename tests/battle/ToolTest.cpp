@@ -45,14 +45,14 @@ TEST_F(ToolTest, SlowsWavesAndNewcomers) {
     tap(display().Skill_1.windowPosition());
     EXPECT_TRUE(battle->monsters->mSlowTool);
     const Monster& late = place({200, 680});
-    EXPECT_TRUE(late.buffExist("SlowByPercentNoColor"));
+    EXPECT_TRUE(late.buffExist(StatusKind::SlowByPercentNoColor));
     seconds(8);
     tools().useToolFree(ToolManager::Slow); // for another ten seconds
     seconds(9.9);
     EXPECT_TRUE(battle->monsters->mSlowTool);
     seconds(0.2);
     EXPECT_FALSE(battle->monsters->mSlowTool);
-    EXPECT_FALSE(late.buffExist("SlowByPercentNoColor"));
+    EXPECT_FALSE(late.buffExist(StatusKind::SlowByPercentNoColor));
 }
 
 using ToolShopTest = SceneField;

@@ -15,7 +15,7 @@ namespace {
 constexpr int MOST_SHOWN = 99;
 constexpr float HEIGHT = 64; ///< of the picture on a button
 constexpr int FAINT = 60;    ///< opacity of what lies over the field for long
-constexpr const char* SLOWED = "SlowByPercentNoColor";
+constexpr StatusKind SLOWED = StatusKind::SlowByPercentNoColor;
 }
 
 ToolManager::ToolManager(Battle& battle)
@@ -96,7 +96,7 @@ void ToolManager::useToolFree(Slot slot) {
     if (!mBattle.isPlaying()) return;
     BattleTool& tool = mTools[slot];
     endEffect(tool);
-    const Status status{.property = slot == Slow ? SLOWED : "Freeze",
+    const Status status{.kind = slot == Slow ? SLOWED : StatusKind::Freeze,
                         .value = slot == Slow ? tool.csv.toolEff1 : -1,
                         .duration = tool.csv.toolEff2,
                         .tag = "Tool" + tool.csv.toolID,

@@ -73,7 +73,7 @@ void ItemBlock::carryTo(double seconds, Point place) {
 
 void ItemBlock::protect(Tower& tower, const KillPropRow& row) {
     if (tower.isTaken()) return;
-    tower.buff.propChange({.property = "immunity",
+    tower.buff.propChange({.kind = StatusKind::Immunity,
                            .value = 0,
                            .duration = row.EffectData,
                            .tag = row.ID,

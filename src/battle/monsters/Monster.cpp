@@ -236,7 +236,7 @@ void Monster::propertyChange(const Status& status, AttackKind source) {
 
 void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill) {
     if (!alive()) return;
-    buffs.create({.property = skill.BuffProperty,
+    buffs.create({.kind = skill.BuffProperty,
                   .value = skill.Delta,
                   .duration = skill.Duration + battle.random.real() * skill.DurationRand,
                   .tag = tag,
@@ -246,7 +246,7 @@ void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillR
                   .animation = skill.BuffAnimation,
                   .endAnimation = skill.BuffEndAnimation,
                   .endsEffect = skill.DurationType == "Pesist"});
-    mDisplay->attachCCSEffect(skill.TargetEffect03);
+    if (alive()) mDisplay->attachCCSEffect(skill.TargetEffect03);
 }
 
 void Monster::heal(double percent, const std::string& effect) {
@@ -377,7 +377,7 @@ void Monster::killed(AttackKind kind, Attacker* attacker) {
         createCCSEffectWithPoint(*battle.bullets->layer, here.inWindow(), blast.effect, {}, removeAtEnd);
     around(blast, [&](Monster& other) { other.beAttackByHurt(nullptr, kind, blast.amount, ""); });
     around(silence, [&](Monster& other) {
-        other.propertyChange({.property = "NoSkill",
+        other.propertyChange({.kind = StatusKind::NoSkill,
                               .value = -1,
                               .duration = silence.amount,
                               .tag = csv.ID + "NoSkill",

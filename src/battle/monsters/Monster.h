@@ -68,8 +68,9 @@ public:
     bool takesBuff(const TowerBuffRow& buff, AttackKind source) const override {
         return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
     }
-    bool buffExist(std::string_view property) const override { return buffs.isExistBuff(property); }
-    void clearBuff(std::string_view property) override { buffs.clearBuff(property); }
+    bool buffExist(StatusKind kind) const override { return buffs.isExistBuff(kind); }
+    void clearBuff(StatusKind kind) override { buffs.clearBuff(kind); }
+    void clearBuff() override { buffs.clearBuff(); }
     int getSlowType() const override { return csv.JianSu; }
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
     bool flies() const override { return mStats.mIsFlight == FlightType::Flying; }

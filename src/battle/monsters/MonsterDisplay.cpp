@@ -163,7 +163,7 @@ bool MonsterDisplay::turn(Direction direction) {
     if (mDirection == Direction::None || direction == Direction::None
         || next.suffix != facing(mDirection).suffix)
         return false;
-    mBody->resumeAnimation();
+    if (!mMonster->buffs.checkForbidAnimation()) mBody->resumeAnimation();
     // Whoever walks up or down goes on looking to the side where it came from.
     if (direction == mDirection || (isSideways(mDirection) && !isSideways(direction)))
         face(mBody->scaleX(), mBody->scaleY());

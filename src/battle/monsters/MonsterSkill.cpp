@@ -329,7 +329,7 @@ void MonsterSkill::reach(Target& target) {
 void MonsterSkill::give(Tower& tower) {
     constexpr std::string_view TOSS = "MS1501";
     constexpr float HEIGHT = 240;
-    Status status{.property = mRow.BuffProperty,
+    Status status{.kind = mRow.BuffProperty,
                   .value = mRow.Delta,
                   .duration = mRow.Duration,
                   .tag = mRow.ID,
@@ -352,12 +352,12 @@ void MonsterSkill::give(Tower& tower) {
 void MonsterSkill::takeAway(Tower& tower) {
     const Point from = tower.getPosition().inMapLayer();
     const auto goes = [tower = Ref(&tower)] { tower->disappear(); };
-    if (mRow.BuffProperty == "Die") {
+    if (mRow.BuffProperty == StatusKind::Die) {
         if (!tower.stop()) return;
         tower.node->run(sequence(spiralInto(3, mPlace.inMapLayer()), call(goes)));
         return;
     }
-    if (mRow.BuffProperty != "Fly" || !tower.beginThrow()) return;
+    if (mRow.BuffProperty != StatusKind::Fly || !tower.beginThrow()) return;
     // Its cell is free at once.
     if (Grid* const cell = tower.standsOn()) cell->setTower(nullptr);
     createCCSEffectWithPoint(*mBattle.towers->layer, from, mRow.TargetEffect, {}, removeAtEnd);

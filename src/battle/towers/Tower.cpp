@@ -443,7 +443,7 @@ void Tower::gameOverClear() {
 }
 
 void Tower::propertyChange(const Status& status, AttackKind source) {
-    if (status.property == "Trans")
+    if (status.kind == StatusKind::Cake)
         becomeCake(status.duration);
     else
         TowerHost::propertyChange(status, source);

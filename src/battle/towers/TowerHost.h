@@ -113,7 +113,7 @@ public:
 
     TowerBuff buff{*this};
     void propertyChange(const Status& status, AttackKind source) override;
-    bool buffExist(std::string_view property) const override { return buff.buffExist(property); }
+    bool buffExist(StatusKind status) const override { return buff.buffExist(status); }
 
     // --- Place and look --------------------------------------------------------------------------------
 
@@ -163,7 +163,7 @@ protected:
         mSustained = false;
     }
     /// A buff makes it taller.
-    virtual bool isTall() const { return buff.buffExist("big"); }
+    virtual bool isTall() const { return buff.buffExist(StatusKind::Big); }
     /// Shows under it that the active skill is ready.
     void showPattern(bool ready);
 
