@@ -59,6 +59,31 @@ TEST_F(KindBlueBerryTest, TheBeamEndsWithWhatStopsHer) {
     }
 }
 
+TEST_F(KindBlueBerryTest, SheWeakensAllAroundHerFromTheSecondLevelOn) {
+    Tower& fighter = seer();
+    Monster &near = stand({ROAD.x + 180, ROAD.y}), &far = stand({ROAD.x + 190, ROAD.y});
+    const auto weak = [](const Monster& one) {
+        return one.stats().mPDefenceLv < one.csv.PDefLevel || one.stats().mMDefenceLv < one.csv.MDefLevel
+               || one.stats().mDodgeLv < one.csv.dodge(0);
+    };
+    seconds(1);
+    EXPECT_FALSE(weak(near));
+    fighter.upGradeFree();
+    seconds(1);
+    EXPECT_TRUE(weak(near));
+    EXPECT_FALSE(weak(far));
+}
+
+TEST_F(KindBlueBerryTest, SheStrikesWormsUnderTheGround) {
+    Monster& worm = stand(ROAD, "M00210");
+    build(3, 84);
+    seconds(2);
+    EXPECT_EQ(lost(worm), 0);
+    seer();
+    seconds(2);
+    EXPECT_GT(lost(worm), 0);
+}
+
 TEST_F(KindBlueBerryTest, HerSkillHelpsTheTowersWhereItIsCast) {
     Tower &fighter = seer(3), &friendly = build(1, 52), &apart = build(1, 55);
     for (const MapPoint place : {friendly.getPosition(), MapPoint{40, 40}}) {

@@ -267,9 +267,10 @@ bool Monster::changeHp(double points) {
 Struck Monster::beAttacked(const Hit& hit) {
     if (!alive() || battle.isOver()) return {};
     useSkills(SkillTrigger::Attacked);
-    if (!alive() || mStats.mIsBurrowed) return {};
-
     Attacker& tower = *hit.attacker;
+    const bool isSeen = !mStats.mIsBurrowed || tables().Restrain.find({csv.FanYin, tower.csv().Type});
+    if (!alive() || !isSeen) return {};
+
     const Attack attack = tower.getAtt(hit.kind, hit.strike);
     double factor = hit.factor;
     const HitResult roll = rollHit(hit, factor);
