@@ -136,7 +136,7 @@ TEST_F(GiftTest, WhatNobodyTakesFallsOn) {
     // Towers of the last level, cakes and those that leave cannot be raised.
     const std::vector<std::function<void()>> spoilers = {
         [&] { hero->upGradeFree(); },
-        [&] { hero->propertyChange({.kind = StatusKind::Transfigure, .value = -1, .duration = 60}, AttackKind::Active); },
+        [&] { hero->propertyChange({.kind = StatusKind::Cake, .value = -1, .duration = 60}, AttackKind::Active); },
         [&] { hero->beginThrow(); }};
     for (const auto& spoil : spoilers) {
         drop("Supply001");

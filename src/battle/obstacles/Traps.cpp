@@ -10,8 +10,8 @@ constexpr float NEAR = 0.75f * CELL;
 constexpr int HELD = 1, OBSTACLE = 2; ///< kinds of damage; a hit on who just passes is 0
 
 /// A status that a trap gives to monsters; bosses get it, too.
-void give(Monster& monster, const char* property, double value) {
-    monster.propertyChange({.property = property, .value = value, .duration = Formula::BLAST_SECONDS},
+void give(Monster& monster, StatusKind kind, double value) {
+    monster.propertyChange({.kind = kind, .value = value, .duration = Formula::BLAST_SECONDS},
                            AttackKind::Active);
 }
 }
@@ -82,7 +82,7 @@ void Rock::tick() {
     DropBlockMng& traps = mBattle.blocks->traps;
     traps.reMonsterWalk();
     if (csv.ID == MUSHROOM)
-        traps.reach(*this, [](Monster& monster) { give(monster, "MSubHp", Formula::ROCK_WOUND); });
+        traps.reach(*this, [](Monster& monster) { give(monster, StatusKind::MSubHp, Formula::ROCK_WOUND); });
     spent();
 }
 
@@ -156,7 +156,7 @@ void Bomb::strike(Monster& monster) {
     monster.beAttackByHurt(nullptr, AttackKind::Tool,
                            mBattle.blocks->traps.hurt(monster.isBoss() ? HELD : 0, monster.getHp(), *this),
                            "");
-    if (csv.ID == "Level1_Bomb_dasuan1ob") give(monster, "MSubSpeed", -Formula::BOMB_SLOWDOWN);
+    if (csv.ID == "Level1_Bomb_dasuan1ob") give(monster, StatusKind::MSubSpeed, -Formula::BOMB_SLOWDOWN);
 }
 
 void Bomb::pushBack(Monster& monster) {
