@@ -90,7 +90,7 @@ TEST_F(GiftTest, ATouchIsEnoughForSome) {
           Case{"DragAllEnergy001", [&] { return std::abs(hero->getNowPower() - 50) < 1e-6; }},
           Case{"DragProtect001", [&] { return hero->buff.getIsImmunity() && !hero->buff.getIsStop(); }},
           Case{"Deceleration02", [&] { return battle->monsters->mSlowTool.has_value(); }},
-          Case{"Frozen02", [&] { return !(*battle->monsters->begin()).canMove(); }}}) {
+          Case{"Frozen02", [&] { return victim->buffExist(StatusKind::Freeze); }}}) {
         SCOPED_TRACE(id);
         drop(id);
         fever = battle->fever.get();
@@ -136,7 +136,9 @@ TEST_F(GiftTest, WhatNobodyTakesFallsOn) {
     // Towers of the last level, cakes and those that leave cannot be raised.
     const std::vector<std::function<void()>> spoilers = {
         [&] { hero->upGradeFree(); },
-        [&] { hero->propertyChange({.kind = StatusKind::Cake, .value = -1, .duration = 60}, AttackKind::Active); },
+        [&] {
+            hero->propertyChange({.kind = StatusKind::Cake, .value = -1, .duration = 60}, AttackKind::Active);
+        },
         [&] { hero->beginThrow(); }};
     for (const auto& spoil : spoilers) {
         drop("Supply001");
