@@ -7,8 +7,9 @@
 /// Gifts above a field with a road along row 9, a tower and an obstacle.
 class GiftTest : public TowerField {
 protected:
-    static constexpr int ROAD = 94, FREE = 64, TOWER = 84, OBSTACLE = 66;
+    static constexpr int ROAD = 97, FREE = 64, TOWER = 84, OBSTACLE = 66;
     Tower* hero = nullptr;
+    Monster* victim = nullptr; ///< on the road, out of his reach
     Ref<ItemBlock> item;
 
     void SetUp() override {
@@ -20,6 +21,7 @@ protected:
     void drop(const std::string& id) {
         lay(1, {{91, 98}}, {{OBSTACLE, "Level1_1x1ob1"}}).changeStatus(BattleStatus::Start);
         hero = &build(2, TOWER);
+        victim = &place({520, 680});
         item = battle->gifts->createItemBlockById(id);
         seconds(3);
     }
@@ -47,9 +49,15 @@ TEST_F(GiftTest, EachHelpsInItsPlace) {
             return built && built->getLevel() == level;
         };
     };
+    const auto bursts = [this] {
+        seconds(3);
+        return victim->getHp() < victim->mMaxHp && battle->map->getGrid(ROAD)->type == GridType::Road;
+    };
     for (const auto& [id, wrong, right, helped] :
          {Case{"Supply001", {ROAD, FREE, OBSTACLE}, TOWER, [&] { return hero->getLevel() == 3; }},
           Case{"Supply002", {ROAD, FREE, OBSTACLE}, TOWER, [&] { return hero->getLevel() == 3; }},
+          Case{"Bomb001", {TOWER, OBSTACLE}, ROAD, bursts}, Case{"Bomb002", {TOWER, OBSTACLE}, ROAD, bursts},
+          Case{"Bomb003", {TOWER, OBSTACLE}, ROAD, bursts},
           Case{"Paratrooper001", {ROAD, TOWER, OBSTACLE}, FREE, towerOf(1)},
           Case{"Paratrooper002", {ROAD, TOWER, OBSTACLE}, FREE, towerOf(2)},
           Case{"Paratrooper003", {ROAD, TOWER, OBSTACLE}, FREE, towerOf(3)},
@@ -82,7 +90,7 @@ TEST_F(GiftTest, ATouchIsEnoughForSome) {
           Case{"DragAllEnergy001", [&] { return std::abs(hero->getNowPower() - 50) < 1e-6; }},
           Case{"DragProtect001", [&] { return hero->buff.getIsImmunity() && !hero->buff.getIsStop(); }},
           Case{"Deceleration02", [&] { return battle->monsters->mSlowTool.has_value(); }},
-          Case{"Frozen02", [&] { return !(*battle->monsters->begin()).canMove(); }}}) {
+          Case{"Frozen02", [&] { return victim->buffExist(StatusKind::Freeze); }}}) {
         SCOPED_TRACE(id);
         drop(id);
         fever = battle->fever.get();

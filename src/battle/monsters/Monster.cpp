@@ -444,6 +444,8 @@ void Monster::throwOff(MapPoint trap) {
     payGold(trap);
     enter(Life::Dying);
     mDisplay->throwOff([this] { remove(); });
+    mSerialKillFlag = true;
+    battle.kills->fallen();
 }
 
 void Monster::payGold(MapPoint place) {

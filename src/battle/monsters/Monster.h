@@ -86,8 +86,12 @@ public:
         double pDefence, mDefence, dodge;
         int cost, gold; ///< life that the goal loses to it, and what its kill pays
     };
-    Birth birth{csv.MoveSpeedLevel, double(csv.PDefLevel), double(csv.MDefLevel), double(csv.dodge(mHpLevel)),
-                csv.Cost,           csv.GetMoney};
+    Birth birth{.speed = csv.MoveSpeedLevel,
+                .pDefence = double(csv.PDefLevel),
+                .mDefence = double(csv.MDefLevel),
+                .dodge = double(csv.dodge(mHpLevel)),
+                .cost = csv.Cost,
+                .gold = csv.GetMoney};
 
     // --- Place and way ---------------------------------------------------------------------------------
 

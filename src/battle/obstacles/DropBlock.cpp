@@ -1,6 +1,7 @@
 #include "src/battle/obstacles/DropBlock.h"
 
 #include "src/battle/GameMap.h"
+#include "src/battle/extras/Kills.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerSelect.h"
@@ -117,6 +118,7 @@ void DropBlock::goHome() {
     enter(State::Spent);
     if (IsDie) {
         leaveCells();
+        mBattle.kills->fallen();
         return mBattle.blocks->remove(*this);
     }
     node->setPosition(mHome);
