@@ -10,6 +10,7 @@
 #include "src/tables/Tables.h"
 
 #include <benchmark/benchmark.h>
+#include <set>
 
 namespace {
 /// A battle with the game's tables and art.
@@ -20,6 +21,7 @@ struct Fight {
 
     explicit Fight(int level) {
         Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
+        mKinds = lateKinds();
         begin(level);
     }
     ~Fight() {
@@ -46,20 +48,45 @@ struct Fight {
                 battle->towers->createTower(onion, grid, level);
         }
     }
-    /// Fills the field up to a hundred monsters on three paths, all slow and burning.
+    /// Fills the field up to a hundred monsters on three paths: those of levels 60 to 90, each with three
+    /// statuses, and always busy with their skills.
     void sendMonsters() {
+        MonsterManager& monsters = *battle->monsters;
         battle->terminal->HP = 1000;
-        while (battle->monsters->mNormalNumber < 100) {
-            Monster& monster = battle->monsters->spawnMonster("M00001", 1 + mSent % 3, 1, 1, 1e6, false);
+        while (monsters.mNormalNumber < 100) {
+            const std::string& id = mKinds[size_t(mSent) % mKinds.size()];
+            Monster& monster = monsters.spawnMonster(id, 1 + mSent % 3, 1, 1, 1e6, false);
             monster.moveForward(float(mSent++ % 20) * CELL / 2);
-            monster.propertyChange({.kind = StatusKind::SlowByPercent, .value = -0.1, .duration = 1000},
-                                   AttackKind::Active);
-            monster.propertyChange({.kind = StatusKind::Burn, .value = -1, .duration = 1000, .interval = 1},
-                                   AttackKind::Active);
+            for (const Status& status : {Status{StatusKind::SlowByPercent, -0.1},
+                                         {StatusKind::Burn, -1},
+                                         {StatusKind::MDefence, -0.1}}) {
+                Status lasting = status;
+                lasting.duration = 1000;
+                lasting.interval = 1;
+                monster.propertyChange(lasting, AttackKind::Active);
+            }
         }
+        for (Monster& monster : monsters)
+            for (SkillSlot& skill : monster.mSkills) skill.mCoolDown = std::min(skill.mCoolDown, 1.0);
+    }
+    double casting() const {
+        double count = 0;
+        for (const Monster& monster : *battle->monsters) count += bool(monster.mSkill);
+        return count;
     }
 
 private:
+    static std::vector<std::string> lateKinds() {
+        std::set<std::string> kinds;
+        for (int level = 60; level <= 90; ++level)
+            for (const WaveRow& row : tables().WaveCsv.find(level))
+                for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs)
+                    if (const MonsterRow* const kind = tables().MonsterCsv.find(run.id);
+                        kind && kind->Type != MonsterType::Boss)
+                        kinds.insert(run.id);
+        return {kinds.begin(), kinds.end()};
+    }
+    std::vector<std::string> mKinds; ///< in the order in which they come
     int mSent = 0;
 };
 
@@ -68,10 +95,13 @@ void crowd(benchmark::State& state) {
     Fight fight(28);
     fight.battle->startGame();
     fight.buildOnions(25, 1);
-    for (auto _ : state) {
+    const auto step = [&] {
         fight.sendMonsters();
         fight.program.tick();
-    }
+    };
+    for (int i = 0; i < 600; ++i) step(); // until they are busy
+    for (auto _ : state) step();
+    state.counters["casting"] = fight.casting();
     if (fight.program.halted() || fight.battle->isOver()) state.SkipWithError("the battle has ended");
 }
 

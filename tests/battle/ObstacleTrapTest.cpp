@@ -206,3 +206,17 @@ TEST_F(ObstacleTrapTest, WhatObstaclesLeaveBehindGoesOffOnce) {
     EXPECT_EQ(battle->blocks->blockList.size(), 1u);
     EXPECT_TRUE(grid(63).getTower()) << "whoever stands there now is left alone";
 }
+
+TEST_F(ObstacleTrapTest, GarlicSlowsAndMushroomsPoisonBossesToo) {
+    for (const auto& [id, kind] : {std::pair("Level1_Bomb_dasuan1ob", StatusKind::MSubSpeed),
+                                   {"Level1_Rock_1Aob", StatusKind::MSubHp}}) {
+        SCOPED_TRACE(id);
+        DropBlock& trap = stand(id);
+        const Ref<Monster> near(&place(at(83))), boss(&place(at(95), "M00113")), far(&place(at(97)));
+        drag(trap, 94);
+        while (trap.grid) seconds(0.1);
+        EXPECT_TRUE(near->buffExist(kind));
+        EXPECT_TRUE(boss->buffExist(kind));
+        EXPECT_FALSE(far->buffExist(kind));
+    }
+}

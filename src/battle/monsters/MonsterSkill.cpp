@@ -252,6 +252,7 @@ void MonsterSkill::finish() {
 
 void MonsterSkill::showStatus() {
     Monster* const caster = mCaster.get();
+    if (!caster) return; // it has gone with the cast
     const bool onItself = mRow.SummonID.empty() || mRow.SummonID == caster->csv.ID;
     if (!caster->alive() || !onItself || !caster->buffExist(mRow.BuffProperty)) return;
     MonsterDisplay& display = *caster->mDisplay;

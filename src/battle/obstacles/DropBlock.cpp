@@ -19,7 +19,7 @@ DropBlock::DropBlock(Battle& battle, const ObstacleRow& row, const Grid& corner,
         const auto marker = make<Armature>(row.ModelID);
         marker->setPosition(mHome);
         marker->play("Lengque");
-        battle.blocks->layer->add(marker, 1);
+        battle.blocks->layer->add(marker, -1);
     }
     if (battle.preview) return;
     const auto mine = [this](auto handle) {
