@@ -143,29 +143,29 @@ void count(Account& account, const Deeds& deeds, int64_t day) {
 
 bool isOn(const TaskRow& task, int64_t day) { return isBetween(task.Start, task.Over, day); }
 
-ClaimStatus statusOf(const Account& account, const TaskRow& row) {
+RewardState statusOf(const Account& account, const TaskRow& row) {
     const TaskProgress& task = account.tasks.get(row.TaskID);
-    if (task.progress < row.Condition1) return ClaimStatus::InProgress;
+    if (task.progress < row.Condition1) return RewardState::InProgress;
     const bool isPaid = task.claimed || row.TaskSystem == TaskKind::Activity;
-    return isPaid ? ClaimStatus::Claimed : ClaimStatus::Claimable;
+    return isPaid ? RewardState::Claimed : RewardState::Claimable;
 }
 
 int activityPoints(const Account& account) {
     int points = 0;
     for (const TaskRow& row : tables().TaskCsv)
-        if (row.TaskSystem == TaskKind::Activity && statusOf(account, row) == ClaimStatus::Claimed)
+        if (row.TaskSystem == TaskKind::Activity && statusOf(account, row) == RewardState::Claimed)
             points += row.reward.count;
     return points;
 }
 
-ClaimStatus chestStatus(const Account& account, int points) {
-    if (std::ranges::find(account.chests, points) != account.chests.end()) return ClaimStatus::Claimed;
-    return activityPoints(account) < points ? ClaimStatus::InProgress : ClaimStatus::Claimable;
+RewardState chestStatus(const Account& account, int points) {
+    if (std::ranges::find(account.chests, points) != account.chests.end()) return RewardState::Claimed;
+    return activityPoints(account) < points ? RewardState::InProgress : RewardState::Claimable;
 }
 
-ClaimStatus statusOf(const Account& account, const AchievementRow& row) {
+RewardState statusOf(const Account& account, const AchievementRow& row) {
     const AchievementProgress& group = account.achievements.get(row.GroupID);
-    if (row.Level <= group.claimed) return ClaimStatus::Claimed;
+    if (row.Level <= group.claimed) return RewardState::Claimed;
     const bool isDone = group.counts.at(size_t(row.Level) - 1) >= row.Condition1;
-    return isDone ? ClaimStatus::Claimable : ClaimStatus::InProgress;
+    return isDone ? RewardState::Claimable : RewardState::InProgress;
 }

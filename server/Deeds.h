@@ -8,6 +8,7 @@ struct Deeds {
     std::array<int64_t, 16> killsBy{}, built{}, skills{};
     int64_t trapKills = 0, obstacles = 0, streak = 0, score = 0, endlessScore = 0, gold = 0, toolsUsed = 0;
 
+    int level = 0; ///< whose record the game waits for; 0 is none
     const TollgateRow* won = nullptr; ///< the level
     int lifeLeft = 0;
     int stars = 0;    ///< of this victory
@@ -22,13 +23,11 @@ struct Deeds {
 /// Counts them for the tasks of this day, and for all achievements.
 void count(Account& account, const Deeds& deeds, int64_t day);
 
-enum class ClaimStatus { InProgress = 1, Claimable, Claimed };
-
 /// Tasks with dates exist between them only.
 bool isOn(const TaskRow& task, int64_t day);
-ClaimStatus statusOf(const Account& account, const TaskRow& task);
+RewardState statusOf(const Account& account, const TaskRow& task);
 /// Activity tasks pay in points, which open chests.
 int activityPoints(const Account& account);
-ClaimStatus chestStatus(const Account& account, int points);
+RewardState chestStatus(const Account& account, int points);
 /// The levels of a group are claimed in order.
-ClaimStatus statusOf(const Account& account, const AchievementRow& achievement);
+RewardState statusOf(const Account& account, const AchievementRow& achievement);

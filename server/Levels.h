@@ -3,7 +3,6 @@
 
 /// What the levels of an account allow and pay, and how they are told to the game.
 
-inline constexpr int ENDLESS_LEVEL = 10001;
 inline constexpr std::array EVENT_LEVELS{20001, 20002, 21001, 21002, 22001, 22002};
 /// Whether the level can be entered; the endless one has a way of its own.
 bool isPlayed(int id);
@@ -11,7 +10,7 @@ bool isPlayed(int id);
 struct TriesLeft {
     int ordinary, extra;
 };
-/// Those left today.
+/// Those left today. A level without a star takes none: who loses may always try again.
 TriesLeft triesLeft(const Account& account, const TollgateRow& row);
 int starsOf(const Account& account, int id);
 bool isUnlocked(const Account& account, const TollgateRow& row);
@@ -20,6 +19,8 @@ bool isOpen(int id, int64_t now);
 
 /// What the victory will drop: items, or "Gold1" to "Gold5".
 std::vector<std::string> drawDrops(const TollgateRow& row, bool withTowers, Random& random);
+/// An update may have taken it away since.
+bool canPay(const std::string& drop);
 /// Pays one of them.
 Prize pay(Account& account, const std::string& drop, const Settings& settings);
 /// Gold, and experience for the player and all that the team wears.

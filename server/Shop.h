@@ -3,8 +3,6 @@
 
 /// What the shop offers, and how it hands things over once they are paid.
 
-/// Of the shop, the promotions or the gift packs; null when there is none.
-const GoodsRow* findGoods(const std::string& id);
 /// How often they can still be bought; nothing when they are not offered.
 std::optional<int> stockOf(const Realm& realm, const Account& account, const GoodsRow& goods);
 
@@ -12,8 +10,9 @@ Prizes handOver(ServerCall& call, const GoodsRow& goods);
 /// A draw of the treasure hunt.
 Prizes handOver(ServerCall& call, const TreasureRow& draw);
 
-/// Hands over what was paid with money: goods or a draw.
-Prizes deliver(ServerCall& call, const std::string& id);
+/// Hands over what was paid with money: goods or a draw. Nothing while the tables do not know it; an update may
+/// have taken it away and bring it back.
+std::optional<Prizes> deliver(ServerCall& call, const std::string& id);
 /// Hands over all orders that were paid since, whether the game asks for them or not.
 void deliverPaid(ServerCall& call);
 

@@ -3,8 +3,8 @@
 
 namespace {
 /// Null when it can be claimed.
-Refusal refusalOf(ClaimStatus status, Refusal unfinished, Refusal drawn) {
-    return status == ClaimStatus::Claimable ? nullptr : status == ClaimStatus::Claimed ? drawn : unfinished;
+Refusal refusalOf(RewardState status, Refusal unfinished, Refusal drawn) {
+    return status == RewardState::Claimable ? nullptr : status == RewardState::Claimed ? drawn : unfinished;
 }
 
 Refusal getMissionReward(ServerCall& call, int id) {

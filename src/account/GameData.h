@@ -60,7 +60,7 @@ struct GameData {
     /// The best players of the level, from the reply to the report.
     struct RankEntry {
         std::string dis_name = field("dis_name");
-        int score = field("score");
+        int64_t score = field("score");
         std::string avtar = field("avtar", "");
         int icon = field("icon", 1);
         int64_t uin = field("uin", int64_t(0));

@@ -5,8 +5,6 @@
 #include "src/net/Endpoints.h"
 
 namespace {
-constexpr int FULL_STRENGTH = 100, STRENGTH_SECONDS = 300;
-
 struct PlayerRecord {
     int64_t gold = field("gold"), gem = field("gem");
     int strength = field("strength"), strength_cd = field("strength_cd");
@@ -24,8 +22,7 @@ void PlayerData::initPlayer(const Json& json) {
     mGold = record.gold;
     mGem = record.gem;
     mStrength = record.strength;
-    leftTime = record.strength_cd;
-    mSyncTime = now;
+    mPointTime = now - (STAMINA_SECONDS - record.strength_cd);
     mSyncTimeDailyEnergy = now + record.energy_time;
 
     const PlayerLevel level = playerLevel(record.exp);
@@ -46,14 +43,11 @@ void PlayerData::initPlayer(const Json& json) {
 }
 
 void PlayerData::updateStrength() {
-    if (mStrength >= FULL_STRENGTH) return;
+    if (mStrength >= ENOUGH_STAMINA) return;
     const int64_t now = engine().clock.seconds();
-    const int64_t passed = std::max<int64_t>(0, now - std::exchange(mSyncTime, now)) - leftTime;
-    if (passed >= 0) {
-        mStrength = int(std::min<int64_t>(FULL_STRENGTH, mStrength + passed / STRENGTH_SECONDS + 1));
-        leftTime = STRENGTH_SECONDS - int(passed % STRENGTH_SECONDS);
-    } else {
-        leftTime = int(-passed);
-    }
-    mLifeCountDownStr = text(leftTime / 60, ':', padded(leftTime % 60, 2));
+    const int64_t passed = std::max<int64_t>(0, now - mPointTime);
+    mStrength = int(regainedStamina(mStrength, passed));
+    mPointTime = now - passed % STAMINA_SECONDS;
+    const int64_t left = STAMINA_SECONDS - passed % STAMINA_SECONDS;
+    mLifeCountDownStr = text(left / 60, ':', padded(int(left % 60), 2));
 }

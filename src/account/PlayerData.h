@@ -31,6 +31,5 @@ struct PlayerData : Roster, Backpack, Rewards, Legion {
     void initPlayer(const Json& record);
 
 private:
-    int leftTime = 0;      ///< seconds to the next point of stamina,
-    int64_t mSyncTime = 0; ///< as of this time
+    int64_t mPointTime = 0; ///< when the running point of stamina began
 };

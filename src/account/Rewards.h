@@ -4,9 +4,6 @@
 
 #include <set>
 
-/// Of a task, a chest or an achievement.
-enum class RewardState { InProgress = 1, Claimable, Claimed };
-
 struct MissionRecord {
     int progress = 0;
     TaskKind type = TaskKind::Daily;

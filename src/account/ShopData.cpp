@@ -11,12 +11,6 @@ struct ShopStockRecord {
     std::string id = field("id");
     int remain_count = field("remain_count");
 };
-
-const GoodsRow* findGoods(const std::string& id) {
-    for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
-        if (const GoodsRow* row = shop->find(id)) return row;
-    return nullptr;
-}
 }
 
 std::optional<int> ShopData::countOf(const std::string& id) const {

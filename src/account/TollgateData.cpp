@@ -21,7 +21,7 @@ const TollgateRecord* TollgateData::find(int id) const {
     return record == mRecords.end() ? nullptr : &record->second;
 }
 
-int TollgateData::getScore(int id) const {
+int64_t TollgateData::getScore(int id) const {
     const TollgateRecord* record = find(id);
     return record ? record->max_score : 0;
 }

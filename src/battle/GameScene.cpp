@@ -22,8 +22,6 @@
 #include "src/net/Endpoints.h"
 
 namespace {
-constexpr int ENDLESS_LEVEL = 10001;
-
 struct PauseMenu : Layout {
     Label& TollgateName = member("TollgateName");
     Node& NormalLevel = member("NormalLevel");

@@ -20,7 +20,7 @@ public:
     /// How a battle went, for its result.
     struct Outcome {
         bool win;
-        int bestScore;            ///< of the level, before this battle
+        int64_t bestScore;        ///< of the level, before this battle
         std::vector<int> bonuses; ///< flags of its bonuses, before this battle
         Json drop_list;           ///< {`type`, `drop_id`, `count`, `effect`}
     };

@@ -4,6 +4,7 @@
 #include "src/frame/BackToLogin.h"
 #include "src/frame/Config.h"
 #include "src/frame/MessageBox.h"
+#include "server/Server.h"
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
 
@@ -45,14 +46,15 @@ std::string forLog(const std::string& reply, Json json) {
     return json.dump();
 }
 
-/// Replies come from outside: nothing, and a log line, for one that does not hold what it must.
 template <class T> std::optional<T> tryRead(const Json& json) {
-    try {
-        return read<T>(json);
-    } catch (const std::exception& error) {
-        logLine("broken reply", error.what());
-        return {};
-    }
+    std::optional<T> record;
+    tryReading("reply", [&] { record = read<T>(json); });
+    return record;
+}
+
+/// What its receiver cannot use counts as a failure.
+void tell(const OnReply& done, const Reply& reply) {
+    if (!tryReading("reply", [&] { done(reply); })) done({{}, "HintNetRequestError"});
 }
 
 /// What the login server answers a player who may come in.
@@ -90,6 +92,23 @@ bool endsSession(const std::string& error) {
 }
 }
 
+bool tryReading(std::string_view part, const std::function<void()>& reader) {
+    const auto complain = [&](const std::exception& error) {
+        logLine("broken", part, error.what());
+        return false;
+    };
+    try {
+        reader();
+        return true;
+    } catch (const WrongJson& error) {
+        return complain(error);
+    } catch (const Json::exception& error) {
+        return complain(error);
+    } catch (const std::out_of_range& error) { // tables lack what it names
+        return complain(error);
+    }
+}
+
 std::string versionText() {
     const Device& device = engine().device;
     return text(device.AppChannel(), '-', device.AppVersion(), '.', config().MinorVersion);
@@ -102,12 +121,14 @@ struct Connection::Answer {
     Json data = field("data", Json()); ///< of the game server: a text that holds JSON
     std::string sign = field("sign", "");
     Json whole = {};
+    /// What the text of the game server holds; nothing when it is missing or damaged.
+    std::optional<Json> content = {};
 
     bool refused() const { return result != 0; }
-    bool isSigned() const { return data.is_string() && md5(data.get_ref<const std::string&>()) == sign; }
-    /// The data of the game server; nothing when it is broken.
-    std::optional<Json> content() const {
-        return data.is_string() ? parseJson(data.get_ref<const std::string&>()) : std::nullopt;
+    void open() {
+        if (!data.is_string()) return;
+        const auto& text = data.get_ref<const std::string&>();
+        if (md5(text) == sign) content = parseJson(text);
     }
 };
 
@@ -123,12 +144,26 @@ Connection::Connection(Transport transport)
         mTransport = [this](const std::string& address, const std::string& body, auto done) {
             const std::string inside = text(LOCAL, '/');
             if (!address.starts_with(inside)) return engine().http.post(address, body, std::move(done));
-            if (!mLocal) mLocal = std::make_unique<LocalServer>();
+            if (!startLocal()) return engine().later([=] { done(""); });
             mLocal->post(address.substr(inside.size()), body, std::move(done));
         };
 }
 
 Connection::~Connection() { clearConnecting(); }
+
+bool Connection::startLocal() {
+    if (mLocal) return true;
+    mTrouble.clear();
+    try {
+        mLocal = std::make_unique<LocalServer>();
+    } catch (const FolderInUse&) {
+        mTrouble = getMessage("HintGameRuns");
+    } catch (const std::exception& error) {
+        logLine("no accounts", error.what());
+        mTrouble = text(getMessage("HintAccountsBroken"), "\n", error.what());
+    }
+    return bool(mLocal);
+}
 
 std::string Connection::GetDisplayName() const {
     return thirdParty.displayName.empty() ? text(Uin) : thirdParty.displayName;
@@ -144,7 +179,7 @@ void Connection::CheckDevice(OnReply done) {
     send(check, [done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
         config().AllowShare = answer.whole.value("share", 0) == 1;
-        done({answer.whole});
+        tell(done, {answer.whole});
     });
 }
 
@@ -182,11 +217,10 @@ void Connection::joinServer(const std::string& token, OnReply done) {
     login.form.add({"sign", md5(login.form.body)});
     send(login, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
-        auto data = answer.content();
-        const auto entry = data ? tryRead<Entry>(*data) : std::nullopt;
+        const auto entry = answer.content ? tryRead<Entry>(*answer.content) : std::nullopt;
         if (!entry) return done({{}, "HintNetRequestError"});
         Session = entry->session;
-        done({std::move(*data)});
+        tell(done, {*answer.content});
     });
 }
 
@@ -206,10 +240,7 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
     send(request, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused() && endsSession(answer.error)) return backToLogin();
-        if (answer.refused()) return done({{}, answer.error});
-        if (answer.data.is_null()) return done({});
-        auto data = answer.isSigned() ? answer.content() : std::nullopt;
-        done(data ? Reply{std::move(*data)} : Reply{{}, "HintNetRequestError"});
+        answer.refused() ? done({{}, answer.error}) : tell(done, {*answer.content});
     });
 }
 
@@ -220,9 +251,8 @@ void Connection::DoRequestSilence(const std::string& endpoint, const FormFields&
     const Request request = gameRequest(endpoint, fields);
     post(request, "doRequestWithSilence", [=, this](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
-        if (answer && answer->data.is_null()) return done({Json::object()});
-        auto data = answer && answer->isSigned() ? answer->content() : std::nullopt;
-        done(data ? Reply{std::move(*data)} : nothing);
+        if (answer && answer->data.is_null()) return tell(done, {Json::object()});
+        answer && answer->content ? tell(done, {*answer->content}) : done(nothing);
     });
 }
 
@@ -235,7 +265,12 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
         if (mOverlay == overlay.get()) removeConnecting();
         if (request.login && request.login != mLogins) return;
         const auto sendAgain = [=, this] { send(request, done); };
-        if (!answer) return showMessageRetryWithID("HintConnectionError", sendAgain);
+        // The game server keeps its first reply, so nothing happens twice.
+        const bool isDamaged = answer
+                               && (answer->error == "HintInvalidRequest"
+                                   || (!request.entering && !answer->refused() && !answer->content));
+        if (!answer || isDamaged)
+            return showMessageRetry(mTrouble.empty() ? getMessage("HintConnectionError") : mTrouble, sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
             return showMessageRetryWithID("HintSystemError", sendAgain);
         done(*answer);
@@ -250,7 +285,7 @@ void Connection::post(const Request& request, const char* sender,
         if (auto json = parseJson(reply); json && json->is_object()) {
             logLine(text("I:", address, ':', forLog(reply, *json)));
             answer = tryRead<Answer>(*json);
-            if (answer) answer->whole = std::move(*json);
+            if (answer) answer->whole = std::move(*json), answer->open();
         }
         if (!answer) engine().device.reportError(address, text(engine().clock.seconds(), ':', sender));
         done(answer);

@@ -12,6 +12,10 @@ struct Reply {
 };
 using OnReply = std::function<void(const Reply&)>;
 
+/// Runs what reads a reply or a part of it. Replies come from outside: what does not fit is logged and left out,
+/// and the answer is false.
+bool tryReading(std::string_view part, const std::function<void()>& reader);
+
 /// A field of a request. Lists and maps go as JSON.
 struct FormField {
     FormField(const char* fieldName, std::string text) : name(fieldName), value(std::move(text)) {}
@@ -26,8 +30,8 @@ using FormFields = std::vector<FormField>;
 /// logged in. The functions for each endpoint are in Endpoints.h.
 ///
 /// A request is answered once, in a later step. While it is on its way an overlay keeps touches off; when it
-/// gets lost the player may send it again, and the game server does not execute it twice. Only what comes
-/// after a new login is never answered.
+/// gets lost or arrives damaged the player may send it again, and the game server does not execute it twice.
+/// Only what comes after a new login is never answered.
 class Connection {
 public:
     /// Posts a body and answers the reply in a later step, an empty one when none came. Addresses below
@@ -86,6 +90,8 @@ private:
     };
     struct Answer;
 
+    /// False when they cannot run, for a reason that the player is told.
+    bool startLocal();
     void logIn(const PlatformAccount& account, OnReply done);
     void joinServer(const std::string& token, OnReply done);
     Request gameRequest(const std::string& endpoint, const FormFields& fields) const;
@@ -95,6 +101,7 @@ private:
 
     Transport mTransport;
     std::unique_ptr<LocalServer> mLocal; ///< made for the first request
+    std::string mTrouble;                ///< why it could not be made
     int64_t mCounter;                    ///< of requests; two with the same number are one that was repeated
     int mLogins = 1;                     ///< number of the present login
     Ref<Node> mOverlay;

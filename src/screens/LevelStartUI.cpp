@@ -222,7 +222,7 @@ void LevelStart::showRanking(const Json& data) {
         part("Head", i).removeChildren();
         part("Head", i).add(account().head.showIcon(entry.avtar, entry.icon));
     }
-    Number1.setText(text(data.at("tollgate").value("max_score", 0)));
+    Number1.setText(text(data.at("tollgate").value("max_score", int64_t(0))));
     Power4.setText(text(int(account().player.mTowerPower)));
     SelfName.setText(account().player.playerName);
     Head4.removeChildren();

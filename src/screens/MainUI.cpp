@@ -147,7 +147,7 @@ void MainUI::build() {
 void MainUI::buildHeader() {
     const auto tellEnergy = [](Layout& header) {
         const PlayerData& player = account().player;
-        if (player.mStrength < 100 && !player.mLifeCountDownStr.empty())
+        if (player.mStrength < ENOUGH_STAMINA && !player.mLifeCountDownStr.empty())
             showToast(header.get<Node>("Choose8"), getMessage("HintRecover") + player.mLifeCountDownStr);
     };
     mUI = load<Header>(CCBResource::UI::MAIN,

@@ -30,8 +30,8 @@ void leave() {
     server().logEvent(Behavior::HomeExit, {}, true);
     engine().events.send(MSG_BACKGROUND);
     engine().device.IOSLocalNotification(0, getMessage("Push2"), "", "18:00:00");
-    const int missing = 100 - account().player.mStrength;
-    if (missing > 0 && !server().Session.empty()) remind(missing * 300, "Push1", "Stren");
+    const int missing = ENOUGH_STAMINA - account().player.mStrength;
+    if (missing > 0 && !server().Session.empty()) remind(missing * STAMINA_SECONDS, "Push1", "Stren");
 }
 
 void comeBack() {

@@ -6,7 +6,7 @@
 #include "src/tables/Tables.h"
 
 namespace {
-constexpr int STAMINA = 100, ENOUGH_STAMINA = 800; ///< of one purchase; from where on there is none
+constexpr int STAMINA = 100; ///< of one purchase
 constexpr int GOLD = 15'000, GOLD_PRICE = 100;
 
 void purchase(Endpoints::Purchase what, std::function<void()> done) {
@@ -21,7 +21,7 @@ int purchasesLeft() { return int(tables().EnergyPrice.size()) - account().player
 void showAddDynamicConfirm() {
     const PlayerData& player = account().player;
     if (purchasesLeft() <= 0) return showMessageConfirmWithID("HintNoPuchaseChance");
-    if (player.mStrength >= ENOUGH_STAMINA) return showMessageConfirmWithID("HintEnough");
+    if (player.mStrength >= MOST_STAMINA) return showMessageConfirmWithID("HintEnough");
     const auto buy = [] {
         server().logEvent(Behavior::ConfirmBuyEnergy);
         purchase(Endpoints::Stamina,

@@ -126,7 +126,7 @@ void WorldMap::addHeader() {
     };
     const auto tellEnergy = [](Layout& header) {
         const PlayerData& player = account().player;
-        if (player.mStrength < 100 && !player.mLifeCountDownStr.empty())
+        if (player.mStrength < ENOUGH_STAMINA && !player.mLifeCountDownStr.empty())
             showToast(header.get<Node>("LifeBarNode"), player.mLifeCountDownStr);
     };
     const auto buy = [] {
