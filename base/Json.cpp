@@ -1,7 +1,7 @@
 #include "base/Json.h"
 
 void detail::wrongJson(const char* wanted, const Json& json) {
-    throw WrongJson(text("expected ", wanted, ", got ", json.dump().substr(0, 200)));
+    throw std::runtime_error(text("expected ", wanted, ", got ", json.dump().substr(0, 200)));
 }
 
 double detail::numberFrom(const Json& json) {

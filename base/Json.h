@@ -18,11 +18,6 @@ using Json = nlohmann::json;
 /// A missing field without a fallback throws and is named. Numbers may come as their decimal text; a map may
 /// come as a list of maps; an empty list and an empty map stand for each other.
 
-/// Thrown by what reads JSON that does not fit.
-struct WrongJson : std::runtime_error {
-    using runtime_error::runtime_error;
-};
-
 template <class T> T read(const Json& json);
 
 namespace detail {
@@ -97,7 +92,7 @@ struct Field {
     const Json* value;
     template <class T> operator T() const {
         if (value) return read<T>(*value);
-        throw WrongJson(text("no field \"", name, "\" in ", source->dump().substr(0, 200)));
+        throw std::runtime_error(text("no field \"", name, "\" in ", source->dump().substr(0, 200)));
     }
 };
 /// For members of type Json, which would else take the field for a text.
@@ -128,5 +123,5 @@ inline std::string field(const char* name, const char* fallback) {
 /// Makes a number, text, list, map or record from JSON; throws when it does not fit.
 template <class T> T read(const Json& json) { return detail::Reader<T>::from(json); }
 
-/// The value that the text holds; nothing when the text is broken, or nested deeper than any sensible one.
+/// The value that the text holds; nothing when the text is broken.
 std::optional<Json> parseJson(std::string_view text);

@@ -64,21 +64,6 @@ struct AchievementProgress {
     bool operator==(const AchievementProgress&) const = default;
 };
 
-struct StoredMail {
-    enum Attachment { None, Gold, Diamonds, Stamina, Item };
-    std::string mail_id, title, content;
-    int64_t mail_time = 0;
-    std::string source_name;
-    int attach_type = None;
-    std::string attach_id;
-    int64_t attach_count = 0;
-    void fields(auto&& field) {
-        field("mail_id", mail_id), field("title", title), field("content", content);
-        field("mail_time", mail_time), field("source_name", source_name);
-        field("attach_type", attach_type), field("attach_id", attach_id), field("attach_count", attach_count);
-    }
-};
-
 struct Account {
     int64_t uin = 0;
     std::string name, avatar, uname; ///< shown name, address of a picture, user id of the platform
@@ -102,7 +87,7 @@ struct Account {
     FlatMap<int, TaskProgress> tasks;
     FlatMap<int, AchievementProgress> achievements; ///< by group
     std::vector<int> chests;                        ///< claimed today
-    int64_t toldDay = 0; ///< the last one whose tasks and tries the game was told
+    int64_t toldDay = 0;                            ///< the last one whose tasks and tries the game was told
 
     int loginTimes = 0;
     int64_t loginDay = 0;          ///< the last one that was counted
@@ -141,7 +126,8 @@ struct Account {
         field("items", items), field("equipment", equipment), field("levels", levels);
         field("endlessScore", endlessScore), field("battle", battle), field("tasks", tasks);
         field("achievements", achievements), field("chests", chests), field("toldDay", toldDay);
-        field("loginTimes", loginTimes), field("loginDay", loginDay), field("loginRewards", loginRewards), field("staminaClaim", staminaClaim);
+        field("loginTimes", loginTimes), field("loginDay", loginDay), field("loginRewards", loginRewards),
+            field("staminaClaim", staminaClaim);
         field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
         field("strengthBought", strengthBought), field("draws", draws), field("limitedBought", limitedBought);
         field("meritBought", meritBought), field("meritRefreshes", meritRefreshes);

@@ -1,6 +1,5 @@
 #include "server/Realm.h"
 
-#include "server/Server.h"
 #include "server/Turns.h"
 
 #include <fcntl.h>
@@ -12,7 +11,7 @@ FolderLock::FolderLock(const std::filesystem::path& folder)
     if (mFile < 0) throw std::runtime_error(text("cannot write to ", folder.string(), ": ", strerror(errno)));
     if (flock(mFile, LOCK_EX | LOCK_NB) != 0) {
         close(mFile);
-        throw FolderInUse(text("another server works in ", folder.string()));
+        throw std::runtime_error(text("another server works in ", folder.string()));
     }
 }
 
@@ -22,7 +21,8 @@ namespace {
 /// Nobody else on the machine may read it; files that the database adds beside it follow suit.
 std::string ownFile(const std::filesystem::path& path) {
     close(open(path.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600));
-    std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    std::filesystem::permissions(path,
+                                 std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
     return path;
 }
 }

@@ -10,11 +10,6 @@
 
 struct Realm;
 
-/// Thrown when another server keeps its accounts in the folder.
-struct FolderInUse : std::runtime_error {
-    using runtime_error::runtime_error;
-};
-
 /// The login server and the game server. The game has one in its own process unless it is told the address of
 /// another; `krovant-server` offers the same over HTTP.
 ///

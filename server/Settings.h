@@ -1,6 +1,7 @@
 #pragma once
 #include "server/Record.h"
 #include "src/tables/Prizes.h"
+#include "src/tables/Rules.h"
 
 #include <filesystem>
 
@@ -40,6 +41,21 @@ struct ServerNotice {
     void fields(auto&& field) {
         field("id", id), field("title", title), field("pic_url", pic_url);
         field("detail", detail), field("sign", sign), field("date", date);
+    }
+};
+
+struct StoredMail {
+    enum Attachment { None, Gold, Diamonds, Stamina, Item };
+    std::string mail_id, title, content;
+    int64_t mail_time = 0;
+    std::string source_name;
+    int attach_type = None;
+    std::string attach_id;
+    int64_t attach_count = 0;
+    void fields(auto&& field) {
+        field("mail_id", mail_id), field("title", title), field("content", content);
+        field("mail_time", mail_time), field("source_name", source_name);
+        field("attach_type", attach_type), field("attach_id", attach_id), field("attach_count", attach_count);
     }
 };
 
@@ -113,6 +129,8 @@ struct Settings {
 
     std::vector<GiftCode> giftCodes = field("giftCodes", std::vector<GiftCode>());
     std::vector<ServerNotice> notices = field("notices", std::vector<ServerNotice>());
+    /// What all players read beside their mails.
+    std::vector<StoredMail> noticeMails = field("noticeMails", std::vector<StoredMail>());
 
 private:
     static std::map<std::string, DrawPool> defaultPools() {

@@ -96,8 +96,9 @@ void regainStamina(Account& account, int64_t now) {
     // The clock may have been ahead when the point began.
     if (!account.strengthTime || account.strengthTime > now) account.strengthTime = now;
     const int64_t passed = now - account.strengthTime;
-    account.strength = regainedStamina(account.strength, passed);
-    account.strengthTime = account.strength < ENOUGH_STAMINA ? now - passed % STAMINA_SECONDS : 0;
+    if (account.strength < FULL_STAMINA)
+        account.strength = std::min<int64_t>(FULL_STAMINA, account.strength + passed / STAMINA_SECONDS);
+    account.strengthTime = account.strength < FULL_STAMINA ? now - passed % STAMINA_SECONDS : 0;
 }
 
 int64_t secondsToStamina(const Account& account, int64_t now) {

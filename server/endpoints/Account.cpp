@@ -8,7 +8,7 @@
 #include <set>
 
 namespace {
-constexpr int TRIES_PRICE = 30;       ///< diamonds for the tries of a level
+constexpr int TRIES_PRICE = 30; ///< diamonds for the tries of a level
 constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
 
 /// The first login of a day opens the next of 14 rewards. The game shows one week of them at a time, so what
@@ -90,15 +90,16 @@ Refusal getBatchRandUname(ServerCall& call) {
 /// Whether there is something to see, and nothing that changes how the text around it stands.
 bool isReadable(std::u32string_view name) {
     static constexpr std::pair<char32_t, char32_t> MARKS[]{
-        {0, 0x1f}, {0x7f, 0x9f}, {0x200b, 0x200c}, {0x200e, 0x200f}, {0x2028, 0x202e}, {0x2060, 0x206f},
-        {0xfeff, 0xfeff}, {0xfff9, 0xfffb}};
+        {0, 0x1f},        {0x7f, 0x9f},     {0x200b, 0x200c}, {0x200e, 0x200f},
+        {0x2028, 0x202e}, {0x2060, 0x206f}, {0xfeff, 0xfeff}, {0xfff9, 0xfffb}};
     static constexpr std::u32string_view BLANKS = U" \u00a0\u00ad\u115f\u1160\u180e\u2800\u3000\u3164\uffa0";
     const auto isMark = [](char32_t letter) {
         return std::ranges::any_of(
             MARKS, [=](const auto& range) { return range.first <= letter && letter <= range.second; });
     };
     const auto isBlank = [](char32_t letter) {
-        return BLANKS.find(letter) != BLANKS.npos || (letter >= 0x2000 && letter <= 0x200d) || letter == 0xfe0f;
+        return BLANKS.find(letter) != BLANKS.npos || (letter >= 0x2000 && letter <= 0x200d)
+               || letter == 0xfe0f;
     };
     return std::ranges::none_of(name, isMark) && !std::ranges::all_of(name, isBlank);
 }
@@ -147,7 +148,8 @@ Refusal getDailyEnergy(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     const StaminaGift gift = staminaGift(account, realm.now);
     if (!gift.ready && realm.now >= account.staminaClaim) return "HintNoEnergy";
-    // The request has no counter: when it comes again in the same period it is told the same, but gives nothing.
+    // The request has no counter: when it comes again in the same period it is told the same, but gives
+    // nothing.
     const int amount = realm.settings.dailyStamina;
     if (gift.ready) {
         grant(account, {"strength", amount});

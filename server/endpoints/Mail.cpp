@@ -20,8 +20,8 @@ Refusal getMail(ServerCall& call) {
     std::ranges::copy_if(call.account.mails, std::back_inserter(listed), canOpen);
     if (listed.size() > MOST_LISTED) listed.resize(MOST_LISTED);
     call.account.mailsListed = listed.empty() ? 0 : std::stoi(listed.back().mail_id);
-    const std::vector<StoredMail> none;
-    call.reply.add("friend_mail", none, "system_mail", listed, "notice_mail", none);
+    call.reply.add("friend_mail", std::vector<StoredMail>(), "system_mail", listed, "notice_mail",
+                   call.realm.settings.noticeMails);
     return nullptr;
 }
 
@@ -37,7 +37,7 @@ size_t open(ServerCall& call, const std::function<bool(const StoredMail&)>& test
 
 Refusal getMailAttach(ServerCall& call, const std::string& id) {
     return open(call, [&](const StoredMail& mail) { return mail.mail_id == id; }) ? nullptr
-                                                                                   : "HintMailNotExist";
+                                                                                  : "HintMailNotExist";
 }
 
 /// Opens all that the game has shown.

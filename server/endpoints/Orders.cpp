@@ -45,8 +45,8 @@ Refusal queryOrder(ServerCall& call, const std::string& number) {
     return nullptr;
 }
 
-/// A receipt names a product, which is a price. It pays the goods that the player has chosen if they have that
-/// price and can be bought, else the first that do.
+/// A receipt names a product, which is a price. It pays the goods that the player has chosen if they have
+/// that price and can be bought, else the first that do.
 std::string goodsFor(const ServerCall& call, const std::string& product, const std::string& chosen) {
     const std::string point = product.substr(product.rfind('.') + 1);
     const auto isMeant = [&](const std::string& id) {

@@ -1,7 +1,7 @@
 #include "src/account/Account.h"
 
-#include "src/frame/LevelUp.h"
 #include "src/net/Endpoints.h"
+#include "src/net/TryReading.h"
 
 namespace {
 /// Left to the system when the program ends, so that it is there until then.
@@ -19,12 +19,6 @@ PlayerAccount& account() {
 }
 
 void newAccount() { current = make<PlayerAccount>(); }
-
-void PlayerAccount::celebrateLevel() {
-    const int before = std::exchange(player.mLevelCompose, player.mLevel);
-    if (before < player.mLevel)
-        upGrugeTowerEffect({server().GetDisplayName(), head.showPicture(), before, player.mLevel});
-}
 
 HeldInputs PlayerAccount::heldInputs(const Equip& piece) const {
     return [this, &piece](const EquipInput& input) {
@@ -44,6 +38,7 @@ void PlayerAccount::apply(const Json& reply) {
             tryReading(name, [&] { std::invoke(function, part, given); });
     };
 
+    unsentLevels.takeOut();
     take("player", player, &PlayerData::initPlayer);
     take("strength_buy_times", player.strengthBuyTimes,
          [](int& next, const Json& bought) { next = read<int>(bought) + 1; });
@@ -97,4 +92,5 @@ void PlayerAccount::apply(const Json& reply) {
     take("upgrade_corps", player, &PlayerData::updateLordStatus);
     take("merit_point", player.mPvpPlayerData.merit_point,
          [](int& merit, const Json& now) { merit = read<int>(now); });
+    unsentLevels.putBack();
 }

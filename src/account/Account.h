@@ -1,11 +1,11 @@
 #pragma once
 #include "src/account/EquipData.h"
 #include "src/account/GameData.h"
-#include "src/account/HeadData.h"
 #include "src/account/MailData.h"
 #include "src/account/PlayerData.h"
 #include "src/account/ShopData.h"
 #include "src/account/TollgateData.h"
+#include "src/account/UnsentLevels.h"
 
 /// All that the game knows of the player, as far as the server has told it.
 ///
@@ -18,15 +18,12 @@ struct PlayerAccount : Object {
     ShopData shop;
     MailData mail;
     GameData game;
-    HeadData head;
+    UnsentLevels unsentLevels;
     std::map<std::string, int> guideSteps; ///< lessons of the tutorial; 1 once finished
 
     /// Takes all that a reply says of the account. Every reply goes through here. Who wants to compare reads
     /// the old values before.
     void apply(const Json& reply);
-
-    /// Shows a new level of the player that has not been celebrated yet.
-    void celebrateLevel();
 
     /// What the player holds for making equipment, without the piece itself.
     HeldInputs heldInputs(const Equip& piece) const;

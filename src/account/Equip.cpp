@@ -2,7 +2,6 @@
 
 #include "base/Require.h"
 #include "src/account/Account.h"
-#include "src/frame/Effects.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -10,10 +9,6 @@ const EquipRow* rowOf(const std::string& id) {
     const EquipRow* row = tables().EquipCsv.find(id);
     require(row, "equipID:", id);
     return row;
-}
-
-Ref<Armature> createEffect(const std::string& id) {
-    return id.size() < 2 ? nullptr : loadArmature(tables().MonsterEffectCsv.at(id).file());
 }
 }
 
@@ -26,14 +21,6 @@ bool Equip::canCombine() const {
 
 bool Equip::needShowCombineEffect() const {
     return ::needShowCombineEffect(*csv, account().heldInputs(*this));
-}
-
-Ref<Armature> Equip::createWeaponEffect() const { return createEffect(csv->WeaponEffectName); }
-
-Ref<Armature> Equip::createBulletEffect() const {
-    const auto effect = createEffect(csv->BulletEffectName);
-    if (!effect) logOnce(text("BulletEffectName:", csv->BulletEffectName));
-    return effect;
 }
 
 std::vector<std::string> Equip::effects() const {

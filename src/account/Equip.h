@@ -1,6 +1,5 @@
 #pragma once
 #include "base/Json.h"
-#include "engine/Armature.h"
 #include "src/tables/EquipTables.h"
 
 /// A piece of equipment. It never changes: when the server reports another state, a new one takes its place.
@@ -20,9 +19,6 @@ struct Equip {
     /// Whether it can be advanced after making the pieces that are missing.
     bool needShowCombineEffect() const;
 
-    /// The figures that play with its strikes, null where it has none.
-    Ref<Armature> createWeaponEffect() const;
-    Ref<Armature> createBulletEffect() const;
     /// All that it and its skill may play, to be loaded before a battle.
     std::vector<std::string> effects() const;
 };

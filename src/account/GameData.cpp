@@ -74,3 +74,5 @@ Json GameData::report() const {
     if (ckp) data["ckp"] = *ckp;
     return {{"success", success}, {"data", data}};
 }
+
+void GameData::setTollgateRank(const Json& list) { tollgateRank = read<std::vector<RankEntry>>(list); }

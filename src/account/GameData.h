@@ -60,11 +60,11 @@ struct GameData {
     /// The best players of the level, from the reply to the report.
     struct RankEntry {
         std::string dis_name = field("dis_name");
-        int64_t score = field("score");
+        int score = field("score");
         std::string avtar = field("avtar", "");
         int icon = field("icon", 1);
         int64_t uin = field("uin", int64_t(0));
     };
     std::vector<RankEntry> tollgateRank;
-    void setTollgateRank(const Json& list) { tollgateRank = read<std::vector<RankEntry>>(list); }
+    void setTollgateRank(const Json& list);
 };

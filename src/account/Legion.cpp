@@ -44,3 +44,7 @@ void Legion::updateLordStatus(const Json& levels) {
         for (LordRecord& lord : mLordTeam)
             if (lord.lord_id == id) lord.corps_level = level;
 }
+
+void Legion::initPvpEnemyData(const Json& list) {
+    mPvpEnemyData = read<std::vector<PvpUserRecord>>(list);
+}

@@ -32,7 +32,7 @@ struct Legion {
     /// The whole reply about the ladder.
     void initPvpPlayerData(const Json& reply);
     void initPvpTop3Data(const Json& list);
-    void initPvpEnemyData(const Json& list) { mPvpEnemyData = read<std::vector<PvpUserRecord>>(list); }
+    void initPvpEnemyData(const Json& list);
     void initPvpEnemyInfo(const Json& section);
     void updateLords(const Json& list);
     void updateLordStatus(const Json& levels);

@@ -22,7 +22,8 @@ void PlayerData::initPlayer(const Json& json) {
     mGold = record.gold;
     mGem = record.gem;
     mStrength = record.strength;
-    mPointTime = now - (STAMINA_SECONDS - record.strength_cd);
+    leftTime = record.strength_cd;
+    mSyncTime = now;
     mSyncTimeDailyEnergy = now + record.energy_time;
 
     const PlayerLevel level = playerLevel(record.exp);
@@ -43,11 +44,14 @@ void PlayerData::initPlayer(const Json& json) {
 }
 
 void PlayerData::updateStrength() {
-    if (mStrength >= ENOUGH_STAMINA) return;
+    if (mStrength >= FULL_STAMINA) return;
     const int64_t now = engine().clock.seconds();
-    const int64_t passed = std::max<int64_t>(0, now - mPointTime);
-    mStrength = int(regainedStamina(mStrength, passed));
-    mPointTime = now - passed % STAMINA_SECONDS;
-    const int64_t left = STAMINA_SECONDS - passed % STAMINA_SECONDS;
-    mLifeCountDownStr = text(left / 60, ':', padded(int(left % 60), 2));
+    const int64_t passed = std::max<int64_t>(0, now - std::exchange(mSyncTime, now)) - leftTime;
+    if (passed >= 0) {
+        mStrength = int(std::min<int64_t>(FULL_STAMINA, mStrength + passed / STAMINA_SECONDS + 1));
+        leftTime = STAMINA_SECONDS - int(passed % STAMINA_SECONDS);
+    } else {
+        leftTime = int(-passed);
+    }
+    mLifeCountDownStr = text(leftTime / 60, ':', padded(leftTime % 60, 2));
 }

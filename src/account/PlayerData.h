@@ -31,5 +31,6 @@ struct PlayerData : Roster, Backpack, Rewards, Legion {
     void initPlayer(const Json& record);
 
 private:
-    int64_t mPointTime = 0; ///< when the running point of stamina began
+    int leftTime = 0;      ///< seconds to the next point of stamina,
+    int64_t mSyncTime = 0; ///< as of this time
 };

@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Json.h"
-#include "src/tables/MetaTables.h"
+#include "src/tables/Rules.h"
 
 #include <set>
 

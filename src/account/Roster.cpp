@@ -40,10 +40,16 @@ std::vector<TowerRecord*> Roster::getMainTowerTeam() {
     return team;
 }
 
-double Roster::battlePower() {
-    mTowerPower = 0;
-    for (const TowerRecord* tower : getMainTowerTeam()) mTowerPower += tower->battlePower();
-    return mTowerPower;
+std::vector<const TowerRecord*> Roster::getMainTowerTeam() const {
+    std::vector<const TowerRecord*> team;
+    for (const std::string& id : mTeamSlots) team.push_back(&towers.at(id));
+    return team;
+}
+
+double Roster::battlePower() const {
+    double power = 0;
+    for (const TowerRecord* tower : getMainTowerTeam()) power += tower->battlePower();
+    return power;
 }
 
 int Roster::getComTowerIndex() {

@@ -11,7 +11,6 @@ struct Roster {
     std::set<std::string> FateData;            ///< ids of the active bonds
     /// Whether one has come that was not owned; until a screen that edits the team has been seen.
     bool hasNewTower = false;
-    double mTowerPower = 0; ///< what battlePower() said last
 
     /// Null when the player has no such tower.
     const TowerRecord* getTowerDetail(std::string_view number) const;
@@ -26,8 +25,9 @@ struct Roster {
 
     /// By position; the first is [0].
     std::vector<TowerRecord*> getMainTowerTeam();
+    std::vector<const TowerRecord*> getMainTowerTeam() const;
     size_t getUnlockedSlots() const { return mTeamSlots.size(); }
-    double battlePower();
+    double battlePower() const;
     /// The first position whose main-hand piece can be advanced, from 1; 0 when there is none.
     int getComTowerIndex();
 

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/frame/GameEvents.h"
-#include "src/tables/Tables.h"
+#include "src/tables/Rules.h"
 
 namespace {
 constexpr std::array STARTER_PACKS{"NewUserPackage", "HeroPackage", "EnjoyPackage"};

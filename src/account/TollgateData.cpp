@@ -21,7 +21,7 @@ const TollgateRecord* TollgateData::find(int id) const {
     return record == mRecords.end() ? nullptr : &record->second;
 }
 
-int64_t TollgateData::getScore(int id) const {
+int TollgateData::getScore(int id) const {
     const TollgateRecord* record = find(id);
     return record ? record->max_score : 0;
 }
@@ -99,15 +99,15 @@ std::vector<int> TollgateData::getBonus() const {
     return record ? record->addition : std::vector{1, 1, 1};
 }
 
-int TollgateData::getHpLevel() const {
-    const double missing = getCurrentCsv().ExpectationsCombat - account().player.battlePower();
+int TollgateData::getHpLevel(double power) const {
+    const double missing = getCurrentCsv().ExpectationsCombat - power;
     return missing <= 0 ? 0 : int(std::min(25., std::ceil(missing / 20) + 4));
 }
 
-double TollgateData::getHurtFactor() const {
+double TollgateData::getHurtFactor(double power) const {
     const double expected = getCurrentCsv().ExpectationsCombat;
     if (expected <= 0) return 1;
-    const double share = account().player.mTowerPower / expected;
+    const double share = power / expected;
     return std::clamp(share * share, 0.5, 1.);
 }
 
@@ -138,4 +138,8 @@ void TollgateData::take(TollgateRecord record) {
         if (stars && id >= last && tablesKnow(id + 1)) last = id + 1;
     }
     mRecords.insert_or_assign(id, std::move(record));
+}
+
+void TollgateData::updateInfinity(const Json& section) {
+    mInfinityScore = read<int>(section.at("max_score"));
 }

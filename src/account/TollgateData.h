@@ -5,8 +5,7 @@
 /// How far the player has come with a level. Of the flags, 0 means earned.
 struct TollgateRecord {
     int id = field("id");
-    int64_t max_score = field("max_score");
-    int max_star = field("max_star");
+    int max_score = field("max_score"), max_star = field("max_star");
     std::vector<int> star_seq = field("star_seq");
     std::vector<int> addition = field("addition", std::vector{1, 1, 1}); ///< bonus objectives
     int remain_times = field("remain_times");                            ///< tries left today,
@@ -22,11 +21,11 @@ public:
 
     /// What the server has reported; null for a level that was never entered.
     const TollgateRecord* find(int id) const;
-    int64_t getScore(int id) const;
+    int getScore(int id) const;
     int getStar(int id) const;
     bool isBonusComplete(int id) const;
     int getTotalStar() const { return mTotalStar; }
-    int64_t getInfinityManScore() const { return mInfinityScore; } ///< best score of the endless mode
+    int getInfinityManScore() const { return mInfinityScore; } ///< best score of the endless mode
 
     struct Tries {
         int left, extra;
@@ -81,24 +80,23 @@ public:
     std::vector<int> getMission() const;
     std::vector<int> getBonus() const;
     bool canSweep() const { return getStar(getCurrentID()) == 3; }
-    /// Levels that monsters have on top when the battle team is too weak.
-    int getHpLevel() const;
+    /// Levels that monsters have on top when the power of the battle team is too small.
+    int getHpLevel(double power) const;
     /// What is left of the damage of a team that is too weak: 0.5 to 1.
-    double getHurtFactor() const;
+    double getHurtFactor(double power) const;
 
     // --- Sections of replies ---------------------------------------------------------------------------
 
     void init(const Json& stage);
     void update(const Json& list);
-    void updateInfinity(const Json& section) { mInfinityScore = read<int64_t>(section.at("max_score")); }
+    void updateInfinity(const Json& section);
 
 private:
     static bool tablesKnow(int id);
     void take(TollgateRecord record);
 
     std::map<int, TollgateRecord> mRecords;
-    int mTotalStar = 0;
-    int64_t mInfinityScore = 0;
+    int mTotalStar = 0, mInfinityScore = 0;
     int mLastUnlock = 1, mNextHard = 2001; ///< after the highest levels with a star
     int mJustStarred = 0;
     bool mHardMode = false;

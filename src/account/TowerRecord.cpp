@@ -2,8 +2,6 @@
 
 #include "engine/Engine.h"
 #include "src/account/Account.h"
-#include "src/frame/Effects.h"
-#include "src/frame/TowerFigure.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -84,12 +82,6 @@ bool TowerRecord::canUpgradeORAdvanced(int64_t gold) const {
            || canAdvance() == AdvanceCheck::Possible;
 }
 
-bool TowerRecord::levelUp(int levels) {
-    if (upgradeLevel >= lastLevel()) return false;
-    upgradeLevel += levels;
-    return true;
-}
-
 const Equip* TowerRecord::getBestEquip(int slot) const {
     const Equip& worn = mEquips.at(size_t(slot) - 1);
     const Equip* best = account().equip.getBestEquip(csv->Type, slot);
@@ -101,25 +93,6 @@ std::array<Equip, 3> TowerRecord::getSuperTowerEquips() const {
     auto equips = mEquips;
     for (Equip& piece : equips) piece = Equip(piece.csv->oneStarUp().ID, piece.exp);
     return equips;
-}
-
-Ref<Armature> TowerRecord::createArmature(int shownSlots) const {
-    const auto figure = loadArmature(csv->ModelFile);
-    dress(*figure, shownSlots);
-    return figure;
-}
-
-void TowerRecord::dress(Armature& figure, int shownSlots) const {
-    engine().frames.load(getWeaponFile());
-    const std::string bare = text("bangdingdian_", csv->ModelID, ".png");
-    for (const Equip& piece : mEquips) {
-        const int slot = piece.csv->Slot;
-        if (slot <= shownSlots)
-            wearEquip(figure, *piece.csv);
-        else
-            figure.bone(mSlotName[size_t(slot) - 1]).setSkin(0, bare);
-    }
-    if (shownSlots >= 3) figure.bone("Head").setSkin(0, bare); // what the hat covers
 }
 
 std::string TowerRecord::randTowerSoliloquy() const {

@@ -45,20 +45,13 @@ struct TowerRecord {
     /// Whether something that it wears can be advanced.
     bool canCompose() const;
     bool canUpgradeORAdvanced(int64_t gold) const;
-    /// Raises it before the server has confirmed it; false at the last level.
-    bool levelUp(int levels);
     /// A stored piece that is better than the worn one; null when there is none.
     const Equip* getBestEquip(int slot) const;
     /// The same pieces one quality higher, where there are such.
     std::array<Equip, 3> getSuperTowerEquips() const;
 
-    // --- How it looks and sounds -----------------------------------------------------------------------
-
+    /// The pictures of what it can wear.
     std::string getWeaponFile() const { return text("tower/", csv->Prototype, "/equip.plist"); }
-    /// A figure that wears what is in its first slots, standing still.
-    Ref<Armature> createArmature(int shownSlots = 3) const;
-    /// Lets a figure of it wear what is in its first slots.
-    void dress(Armature& figure, int shownSlots) const;
     /// Something for it to say.
     std::string randTowerSoliloquy() const;
 };

@@ -123,7 +123,7 @@ bool Battle::changeStatus(BattleStatus status) {
         break;
     }
     mStatus = status;
-    ui->setTouchEnabled(!isPlaying());
+    ui->setTouchEnabled(isPause() || isOver());
     return true;
 }
 
@@ -199,5 +199,5 @@ void Battle::gameover(bool win, std::optional<MapPoint> place) {
         for (const Ref<Tower>& tower : towers->towers) tower->display.armature().play("FocusOn", true);
         terminal->play("Run_");
     }
-    if (scene) scene->gameover(win, place);
+    if (scene) scene->flow.gameover(win, place);
 }

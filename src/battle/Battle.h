@@ -106,8 +106,8 @@ public:
     const Ref<Node> under = make<Node>();
     /// Above the field, in window points: the heads-up display at 3, falling gifts at 10, `ui` at 100.
     const Ref<Node> top = makeLayer();
-    /// Menus, panels and markers, in window points. It keeps touches from all below unless the battle is
-    /// playing or a lesson waits for one.
+    /// Menus, panels and markers, in window points. It keeps touches from all below while the battle stands
+    /// still, unless a lesson waits for one; towers can be built before the start.
     const Ref<Node> ui;
 
     /// That it runs in; null where there is only the field.

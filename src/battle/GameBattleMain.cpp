@@ -26,7 +26,8 @@ GameBattleMain::GameBattleMain(Battle& battle)
     : display(load<Display>(CCBResource::UI::BATTLEMAIN, {{"onPauseClicked",
                                                            [this] {
                                                                playButtonSound();
-                                                               if (mBattle.scene) mBattle.scene->openMenu();
+                                                               if (mBattle.scene)
+                                                                   mBattle.scene->menu()->open();
                                                            }},
                                                           {"onNextClicked", [this] { callNextWave(); }},
                                                           {"onClickNewMonster",

@@ -51,6 +51,7 @@ Claim TouchLayer::began(const Touch& touch) {
     mOpensMenu = !mBattle.towerSelect->hideTowerSelect() && !(shown && grid && grid->getTower() == shown);
     mBattle.towerSell->hideTowerSell();
     if (!grid) return Claim::Ignore;
+    if (!grid->getTower() && chooseMonster(place, true)) return Claim::Take;
 
     switch (grid->type) {
     case GridType::Road: return tapRoad(place) ? Claim::Take : Claim::Ignore;
@@ -72,14 +73,20 @@ Claim TouchLayer::began(const Touch& touch) {
 
 bool TouchLayer::tapRoad(MapPoint place) {
     const bool treasures = mBattle.drops->collect(place);
+    return chooseMonster(place, false) || treasures;
+}
+
+bool TouchLayer::chooseMonster(MapPoint place, bool onlyFlying) {
     for (Monster& monster : *mBattle.monsters) {
-        if (!monster.alive() || !monster.getRect().contains(place.inWindow())) continue;
+        if (!monster.alive() || (onlyFlying && !monster.flies())) continue;
+        const bool onShadow = monster.flies() && distance(monster.getPosition(), place) < CELL / 2;
+        if (!onShadow && !monster.getRect().contains(place.inWindow())) continue;
         mBattle.targetMark->hide();
         mBattle.monsters->chooseTarget(monster);
         mBattle.targetMark->showLife(monster.getHp(), monster.mMaxHp, monster.mHpLevel);
         return true;
     }
-    return treasures;
+    return false;
 }
 
 void TouchLayer::moved(const Touch& touch) {

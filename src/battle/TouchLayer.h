@@ -23,6 +23,9 @@ private:
     void ended(const Touch& touch);
     void cancelled(const Touch&) { drop(); }
     bool tapRoad(MapPoint place);
+    /// Makes a monster under the finger the target of all towers; what flies can also be touched on its
+    /// shadow.
+    bool chooseMonster(MapPoint place, bool onlyFlying);
     /// On the cell that was touched, or null: it may have been sold, thrown or eaten meanwhile.
     Tower* tower() const;
 

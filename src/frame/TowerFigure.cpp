@@ -9,6 +9,12 @@ void wearEquip(Armature& tower, const EquipRow& equip) {
     tower.bone(mSlotName[size_t(equip.Slot) - 1]).setSkin(0, equip.ModelID);
 }
 
+Color nameColor(const TowerRow& row) {
+    const auto parts = splitList(row.Color); // "90;255;113;"
+    const auto part = [&](size_t i) { return uint8_t(toNumber(parts.at(i)).value_or(255)); };
+    return {part(0), part(1), part(2)};
+}
+
 Ref<Armature> showTowerIconWithoutFrame(std::string_view towerId, float scale) {
     const TowerRow& row = tables().TowerCsv.at(towerId);
     const auto tower = loadArmature(row.ModelFile);

@@ -4,9 +4,9 @@
 #include "src/frame/BackToLogin.h"
 #include "src/frame/Config.h"
 #include "src/frame/MessageBox.h"
-#include "server/Server.h"
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
+#include "src/net/TryReading.h"
 
 namespace {
 constexpr const char* LOCAL = "local"; ///< address of the servers inside the game
@@ -93,19 +93,13 @@ bool endsSession(const std::string& error) {
 }
 
 bool tryReading(std::string_view part, const std::function<void()>& reader) {
-    const auto complain = [&](const std::exception& error) {
-        logLine("broken", part, error.what());
-        return false;
-    };
     try {
         reader();
         return true;
-    } catch (const WrongJson& error) {
-        return complain(error);
-    } catch (const Json::exception& error) {
-        return complain(error);
-    } catch (const std::out_of_range& error) { // tables lack what it names
-        return complain(error);
+    } catch (const std::exception& error) {
+        if (typeid(error) == typeid(std::logic_error)) throw; // a fault of the game itself, see require()
+        logLine("broken", part, error.what());
+        return false;
     }
 }
 
@@ -144,29 +138,22 @@ Connection::Connection(Transport transport)
         mTransport = [this](const std::string& address, const std::string& body, auto done) {
             const std::string inside = text(LOCAL, '/');
             if (!address.starts_with(inside)) return engine().http.post(address, body, std::move(done));
-            if (!startLocal()) return engine().later([=] { done(""); });
-            mLocal->post(address.substr(inside.size()), body, std::move(done));
+            postLocal(address.substr(inside.size()), body, done);
         };
 }
 
 Connection::~Connection() { clearConnecting(); }
 
-bool Connection::startLocal() {
-    if (mLocal) return true;
-    mTrouble.clear();
+void Connection::postLocal(const std::string& endpoint, const std::string& body,
+                           const std::function<void(const std::string& reply)>& done) {
     try {
-        mLocal = std::make_unique<LocalServer>();
-    } catch (const FolderInUse&) {
-        mTrouble = getMessage("HintGameRuns");
+        if (!mLocal) mLocal = std::make_unique<LocalServer>();
     } catch (const std::exception& error) {
-        logLine("no accounts", error.what());
-        mTrouble = text(getMessage("HintAccountsBroken"), "\n", error.what());
+        clearConnecting();
+        return showMessageRetry(fillText(getMessage("HintSavedGame"), error.what()),
+                                [=, this] { postLocal(endpoint, body, done); });
     }
-    return bool(mLocal);
-}
-
-std::string Connection::GetDisplayName() const {
-    return thirdParty.displayName.empty() ? text(Uin) : thirdParty.displayName;
+    mLocal->post(endpoint, body, done);
 }
 
 // --- Login ---------------------------------------------------------------------------------------------
@@ -181,6 +168,12 @@ void Connection::CheckDevice(OnReply done) {
         config().AllowShare = answer.whole.value("share", 0) == 1;
         tell(done, {answer.whole});
     });
+}
+
+void Connection::logOut() {
+    ++mLogins;
+    Session.clear();
+    thirdParty = {};
 }
 
 void Connection::logIn(const PlatformAccount& account, OnReply done) {
@@ -269,8 +262,7 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
         const bool isDamaged = answer
                                && (answer->error == "HintInvalidRequest"
                                    || (!request.entering && !answer->refused() && !answer->content));
-        if (!answer || isDamaged)
-            return showMessageRetry(mTrouble.empty() ? getMessage("HintConnectionError") : mTrouble, sendAgain);
+        if (!answer || isDamaged) return showMessageRetryWithID("HintConnectionError", sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
             return showMessageRetryWithID("HintSystemError", sendAgain);
         done(*answer);

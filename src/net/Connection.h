@@ -12,10 +12,6 @@ struct Reply {
 };
 using OnReply = std::function<void(const Reply&)>;
 
-/// Runs what reads a reply or a part of it. Replies come from outside: what does not fit is logged and left out,
-/// and the answer is false.
-bool tryReading(std::string_view part, const std::function<void()>& reader);
-
 /// A field of a request. Lists and maps go as JSON.
 struct FormField {
     FormField(const char* fieldName, std::string text) : name(fieldName), value(std::move(text)) {}
@@ -30,8 +26,8 @@ using FormFields = std::vector<FormField>;
 /// logged in. The functions for each endpoint are in Endpoints.h.
 ///
 /// A request is answered once, in a later step. While it is on its way an overlay keeps touches off; when it
-/// gets lost or arrives damaged the player may send it again, and the game server does not execute it twice.
-/// Only what comes after a new login is never answered.
+/// gets lost the player may send it again, and the game server does not execute it twice. Only what comes
+/// after a new login is never answered.
 class Connection {
 public:
     /// Posts a body and answers the reply in a later step, an empty one when none came. Addresses below
@@ -49,6 +45,8 @@ public:
     /// Logs in on both servers, as a guest or with an account of the platform. The data is that of the game
     /// server's reply. Whatever was still on its way for an earlier login is forgotten.
     void Login(OnReply done) { logIn({}, std::move(done)); }
+    /// Ends the session: nothing that was asked in it is answered any more.
+    void logOut();
     void Login(const PlatformAccount& account, OnReply done) { logIn(account, std::move(done)); }
 
     std::string GameUrl; ///< of the game server; empty until the login server has named one
@@ -76,6 +74,10 @@ public:
     bool isConnecting() const { return bool(mOverlay); }
 
 private:
+    /// Asks the servers inside the game. When they cannot start, the player hears why and may try again.
+    void postLocal(const std::string& endpoint, const std::string& body,
+                   const std::function<void(const std::string& reply)>& done);
+
     /// The text of a request, and the same for the log, where what would open the account is masked.
     struct Form {
         std::string body, shown;
@@ -90,8 +92,6 @@ private:
     };
     struct Answer;
 
-    /// False when they cannot run, for a reason that the player is told.
-    bool startLocal();
     void logIn(const PlatformAccount& account, OnReply done);
     void joinServer(const std::string& token, OnReply done);
     Request gameRequest(const std::string& endpoint, const FormFields& fields) const;
@@ -101,7 +101,6 @@ private:
 
     Transport mTransport;
     std::unique_ptr<LocalServer> mLocal; ///< made for the first request
-    std::string mTrouble;                ///< why it could not be made
     int64_t mCounter;                    ///< of requests; two with the same number are one that was repeated
     int mLogins = 1;                     ///< number of the present login
     Ref<Node> mOverlay;

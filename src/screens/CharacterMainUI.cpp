@@ -9,6 +9,8 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
+#include "src/frame/TowerFigure.h"
+#include "src/looks/Figures.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/OilDialog.h"
@@ -62,25 +64,32 @@ private:
     void bind();
     void addEquip(int slot);
 
+    /// Whether it lies over another screen instead of in the menu.
+    bool isEmbedded() const { return dynamic_cast<const MaskLayer*>(parent()); }
+
     void refresh();
     void refreshLevelUp();
     void refreshAdvance();
     void showStats();
     void showFigure();
 
-    /// Sends the levels that the player has bought here, and goes on whatever comes of it.
-    void flush(std::function<void()> goOn = {});
+    /// Sends the levels that were bought here, and goes on if the screen is still there.
+    void sendLevels(const std::function<void()>& goOn);
+    /// Settles them, as the player turns to another hero or screen.
+    void turnAway(const std::function<void()>& goOn = {});
     /// Buys one level, for now only here.
     bool levelUp();
+    /// Leads to the shop, or offers a purchase where the screen lies over another.
+    void offerGold();
     void clearBoosts();
     void upgradeAll();
     void advance();
     /// Sends something that changes the hero, and shows what came of it.
-    void change(const std::function<void(const OnReply&)>& request, const char* sound, const char* effect);
+    void change(const std::function<void(const OnReply&)>& request, const char* sound,
+                std::function<void()> celebrate);
 
     TowerRecord* mHero = nullptr;
     int mSlot = 1;
-    int mPending = 0;             ///< levels that the server does not know of
     std::optional<Stats> mBefore; ///< while the button is held
     bool mBusy = false;
     const Color mPlain = UpgradeGold.color();
@@ -131,14 +140,14 @@ CharacterMain::CharacterMain() {
     ChangeCharacter.setVisible(player.towers.size() >= 5);
     if (player.hasNewTower) playLoop(get<Node>("ChangeNode"), "eff_ui_main_Upgrade02");
     for (int slot = 1; slot <= 3; ++slot) addEquip(slot);
-    onExit([this] { flush(); });
+    onExit([this] { turnAway(); });
 }
 
 void CharacterMain::bind() {
     const auto leadTo = [this](const char* screen) {
         return pressed([this, screen] {
-            flush([this, screen] {
-                if (dynamic_cast<MaskLayer*>(parent()))
+            turnAway([this, screen] {
+                if (isEmbedded())
                     openScreen(screen);
                 else
                     MainUI::showUI(screen);
@@ -148,10 +157,10 @@ void CharacterMain::bind() {
     const auto tell = [this](const char* place, const char* message) {
         return [this, place, message] { showToast(get<Node>(place), getMessage(message)); };
     };
-    Callbacks callbacks{{"onClickCancel", pressed([this] { flush([this] { close(*this); }); })},
+    Callbacks callbacks{{"onClickCancel", pressed([this] { turnAway([this] { close(*this); }); })},
                         {"onClickChangeCharacter", leadTo("ChangeCharacterUI")},
-                        {"onClickEvolveButton", [this] { upgradeAll(); }},
-                        {"onClickEvolveButton2", [this] { advance(); }},
+                        {"onClickEvolveButton", pressed([this] { upgradeAll(); })},
+                        {"onClickEvolveButton2", pressed([this] { advance(); })},
                         {"onClickPiecesIcon", [this] { openScreen("ItemView", mHero->csv->ID); }},
                         {"onClickPowerIcon", tell("PowerIcon1", "DamageRate")},
                         {"onClickSpeedIcon", tell("SpeedIcon1", "HealthPoint")},
@@ -168,7 +177,7 @@ void CharacterMain::bind() {
                          }}};
     onTeam(callbacks, [this](int slot) {
         if (mBusy) return;
-        flush([this, slot] {
+        const auto greet = [this, slot] {
             playButtonSound();
             const TowerRecord& hero = *account().player.getMainTowerTeam().at(size_t(slot) - 1);
             showToast(get<Node>(text("T0", slot, "Button")),
@@ -176,7 +185,8 @@ void CharacterMain::bind() {
             engine().audio.stopEffect(mVoice);
             mVoice = engine().audio.playEffect(text("music/", hero.randTowerSoliloquy()));
             if (slot != mSlot) focus(slot);
-        });
+        };
+        slot == mSlot ? sendLevels(greet) : turnAway(greet);
     });
     setCallbacks(callbacks);
     repeatWhileHeld(
@@ -200,29 +210,29 @@ void CharacterMain::addEquip(int slot) {
     const auto gate = [this, slot](int level, const char* hint, Node& button, std::function<void()> action) {
         if (account().tollgate.getLastUnlock() < level)
             return showToast(button, fillText(getMessage(hint), level - 1));
-        flush(std::move(action));
+        sendLevels(action);
     };
     const auto& panel = mEquips[size_t(slot) - 1] = load<EquipPanel>(CCBResource::UI::CHARACTER_EQUIP);
     EquipPanel* const shown = panel.get();
-    panel->setCallbacks({{"onClickEquipButton", [this] { flush([] { openScreen("EquipmentUI"); }); }},
-                         {"onClickBotton1",
-                          [=, this] {
-                              gate(UNLOCKS_FORGE, "HintUnlockEquipUpgrade", shown->Botton1,
-                                   [] { openScreen("EquipCombineUI"); });
-                          }},
-                         {"onClicksyntheticButton",
-                          [=, this] {
-                              gate(UNLOCKS_OIL, "HintUnlockWeaponOil", shown->syntheticButton, [this, slot] {
-                                  showOils(*mHero, slot, [self = Weak(this)] {
-                                      if (self) self->refresh();
-                                  });
-                              });
-                          }},
-                         {"onClickSkillButton", [this, shown, slot] {
-                              const std::string& skill = mHero->mEquips.at(size_t(slot) - 1).csv->Skill;
-                              showToast(shown->SkillButton,
-                                        getMessage(text("TowerSkillDescription_", skill)));
-                          }}});
+    panel->setCallbacks(
+        {{"onClickEquipButton", pressed([this] { sendLevels([] { openScreen("EquipmentUI"); }); })},
+         {"onClickBotton1",
+          [=, this] {
+              gate(UNLOCKS_FORGE, "HintUnlockEquipUpgrade", shown->Botton1,
+                   [] { openScreen("EquipCombineUI"); });
+          }},
+         {"onClicksyntheticButton",
+          [=, this] {
+              gate(UNLOCKS_OIL, "HintUnlockWeaponOil", shown->syntheticButton, [this, slot] {
+                  showOils(*mHero, slot, [self = Weak(this)] {
+                      if (self) self->refresh();
+                  });
+              });
+          }},
+         {"onClickSkillButton", [this, shown, slot] {
+              const std::string& skill = mHero->mEquips.at(size_t(slot) - 1).csv->Skill;
+              showToast(shown->SkillButton, getMessage(text("TowerSkillDescription_", skill)));
+          }}});
     get<Node>(text("EquipNode", slot)).add(panel);
 }
 
@@ -237,7 +247,7 @@ void CharacterMain::focus(int slot) {
 
 void CharacterMain::showFigure() {
     Figure.removeChildren();
-    const auto hero = mHero->createArmature();
+    const auto hero = createArmature(*mHero);
     hero->play("Idle");
     Figure.add(hero);
 }
@@ -245,6 +255,7 @@ void CharacterMain::showFigure() {
 void CharacterMain::refresh() {
     const TowerRow& row = *mHero->csv;
     TowerName.setText(getMessage(text("TowerName_", row.ID)));
+    TowerName.setColor(nameColor(row));
     for (int i = 1; i <= 6; ++i) get<Node>(text("CharacterStar", i)).setVisible(i <= row.Level);
     CCSpriteStaff.setVisible(row.AtkType == AttackType::Magic);
     CCSpriteSword.setVisible(row.AtkType != AttackType::Magic);
@@ -304,14 +315,17 @@ void CharacterMain::refreshAdvance() {
 
 // --- Raising ---
 
-void CharacterMain::flush(std::function<void()> goOn) {
-    if (!mPending) return goOn ? goOn() : void();
-    server().CharacterUpgrade(mHero->ID, mPending, [self = Weak(this), goOn](const Reply& reply) {
-        if (reply) {
-            if (self) self->mPending = 0;
-            account().apply(reply.data);
-        }
-        if (goOn) goOn();
+void CharacterMain::sendLevels(const std::function<void()>& goOn) {
+    account().unsentLevels.send([self = Weak(this), goOn] {
+        if (self) goOn();
+    });
+}
+
+void CharacterMain::turnAway(const std::function<void()>& goOn) {
+    account().unsentLevels.settle([self = Weak(this), goOn](const std::string& refusal) {
+        if (!refusal.empty()) showMessageConfirmWithID(refusal);
+        if (!refusal.empty() && self) self->refresh();
+        if (self && goOn) goOn();
     });
 }
 
@@ -323,55 +337,69 @@ bool CharacterMain::levelUp() {
         return false;
     }
     if (mHero->canUpgrade(player.mGold) == UpgradeCheck::TooLittleGold) {
-        flush([self = Ref(this)] {
+        sendLevels([this] {
             showMessageConfirmCancelWithID("HintInsufficientGold_2",
-                                           [self] { showAddGoldConfirm([self] { self->refresh(); }); });
+                                           [self = Ref(this)] { self->offerGold(); });
         });
         return false;
     }
     playSound("LevelUp");
-    player.mGold -= getUpgradeCost(mHero->upgradeLevel);
-    mHero->levelUp(1);
-    ++mPending;
-    engine().events.send(MSG_PLAYER);
+    const std::string id = mHero->ID;
+    account().unsentLevels.buy(
+        {.raise = [id](int levels) { account().player.towers.at(id).upgradeLevel += levels; },
+         .request = [id](int levels, const OnReply& done) { server().CharacterUpgrade(id, levels, done); }},
+        getUpgradeCost(mHero->upgradeLevel));
     showStats();
     refreshLevelUp();
     playOnce(Figure, "eff_ui_upgrade");
-    get<Node>(text("UpgradeT0", mSlot)).setVisible(mHero->canUpgradeORAdvanced(player.mGold));
+    get<Node>(text("UpgradeT0", mSlot)).setVisible(canGrow(*mHero));
     return true;
 }
 
+void CharacterMain::offerGold() {
+    const auto bought = [self = Ref(this)] { self->refresh(); };
+    if (isEmbedded()) return showAddGoldConfirm(bought);
+    if (const auto shop = openScreen("ShopUI", ShopTab::Gold)) shop->onExit(bought);
+}
+
 void CharacterMain::change(const std::function<void(const OnReply&)>& request, const char* sound,
-                           const char* effect) {
+                           std::function<void()> celebrate) {
     mBusy = true;
-    const auto done = [self = Ref(this), sound, effect] {
+    const auto done = [self = Ref(this), sound, celebrate = std::move(celebrate)] {
         playSound(sound);
-        playOnce(self->Figure, effect);
+        self->showFigure();
         self->refresh();
+        celebrate();
     };
     request(accepted(done, [self = Ref(this)] { self->mBusy = false; }));
 }
 
 void CharacterMain::upgradeAll() {
     if (mBusy) return;
-    flush([this] {
+    sendLevels([this] {
+        std::vector<size_t> better; // slots for which the bag holds something
+        for (const int slot : {1, 2, 3})
+            if (mHero->getBestEquip(slot)) better.push_back(size_t(slot));
         const UpgradeCheck check = mHero->canUpgrade(account().player.mGold);
-        if (!mHero->getBestEquip(1) && !mHero->getBestEquip(2) && !mHero->getBestEquip(3)) {
-            if (check == UpgradeCheck::TooLittleGold) return showMessageConfirmWithID("HintInsufficientGold");
-            if (check == UpgradeCheck::FullLevel) return showMessageConfirmWithID("HintCharacterFullLevel1");
-        }
+        if (better.empty() && check == UpgradeCheck::TooLittleGold)
+            return showMessageConfirmWithID("HintInsufficientGold");
+        if (better.empty() && check == UpgradeCheck::FullLevel)
+            return showMessageConfirmWithID("HintCharacterFullLevel1");
         change([this](const OnReply& done) { server().CharacterAutoUpgrade1(mHero->ID, done); }, "LevelUp",
-               "eff_ui_upgrade");
+               [this, better, check] {
+                   for (const size_t slot : better)
+                       playOnce(mEquips[slot - 1]->EqupIcon, "eff_ui_Upgrade_righticon");
+                   if (check == UpgradeCheck::Possible) playOnce(Figure, "eff_ui_upgrade");
+               });
     });
 }
 
 void CharacterMain::advance() {
     if (mBusy) return;
-    flush([this] {
-        playButtonSound();
+    sendLevels([this] {
         if (mHero->canAdvance() == AdvanceCheck::Possible)
             change([this](const OnReply& done) { server().CharacterAdvance(mHero->ID, done); }, "Upgrade",
-                   "eff_ui_transformation");
+                   [this] { playOnce(Figure, "eff_ui_transformation")->setScale(2.5f); });
         else if (MaterialNode.children().size() == 1)
             playOnce(MaterialNode, "eff_Advanced_MaterialInsufficient_words");
     });

@@ -2,7 +2,6 @@
 
 #include "engine/Engine.h"
 #include "src/account/Account.h"
-#include "src/battle/Settlement.h"
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
@@ -15,6 +14,7 @@
 #include "src/screens/NativeHandler.h"
 #include "src/screens/OptionUI.h"
 #include "src/screens/RewardUI.h"
+#include "src/screens/Settlement.h"
 #include "src/screens/ShopUI.h"
 #include "src/screens/WorldMap.h"
 
@@ -40,7 +40,7 @@ Game::Game(const std::filesystem::path& root) {
                  {"ItemView", makeItemView()},    {"MailUI", makeMailScreen()},
                  {"ShopUI", makeShopScreen()},    {"RewardUI", makeRewardScreen()},
                  {"OptionUI", makeOptionScreen()}};
-    LoginScene::screens = {[] { MainUI::show(); }, GameScene::normalStart};
+    LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
@@ -55,4 +55,7 @@ Game::Game(const std::filesystem::path& root) {
     });
 }
 
-Game::~Game() { engine().onError({}); }
+Game::~Game() {
+    engine().onError({});
+    newAccount(); // what still stands on stage has nothing to send any more
+}

@@ -34,6 +34,7 @@ Ref<Node> showHero(const TowerRow& row) {
         });
     const auto card = makeCard(CCBResource::UI::VIEW_TOWER, callbacks);
     card->get<Label>("Name").setText(getMessage(text("TowerName_", row.Prototype)));
+    card->get<Label>("Name").setColor(nameColor(row));
     card->get<Label>("Title").setText(getMessage(text("TowerDescription_", row.Prototype)));
     card->get<Node>("MonsterNode").add(showTowerIconWithoutFrame(row.ID));
     const bool magic = row.AtkType == AttackType::Magic;
@@ -70,7 +71,7 @@ std::string describe(const std::string& id) {
         {"gold", "GoldInfo"},
         {"Diamonds", "DiamondInfo1"},
         {"DJ202", "ShopItemDescription_Freeze_1"},
-        {"DJ003", "ShopItemDescription_Bomb_1"},
+        {"DJ003", "ShopItemDescription_Time_1"},
         {"DJ011", "ShopItemDescription_RefreshCard_1"},
         {"DJ012", "ShopItemDescription_TollgateCard_1"},
         {"DJ013", "ShopItemDescription_IndianOil_S"},

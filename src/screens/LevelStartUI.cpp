@@ -2,7 +2,8 @@
 
 #include "engine/Shapes.h"
 #include "src/account/Account.h"
-#include "src/battle/GameScene.h"
+#include "src/battle/BattleFlow.h"
+#include "src/battle/LevelPreview.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/ItemIcon.h"
@@ -10,6 +11,7 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
+#include "src/looks/HeadData.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/RaidUI.h"
 #include "src/screens/Screens.h"
@@ -200,7 +202,7 @@ void LevelStart::chooseTab(Tab tab) {
 }
 
 void LevelStart::showMap() {
-    const auto map = GameScene::getSceneCapture(mLevel.ID);
+    const auto map = getSceneCapture(mLevel.ID);
     const Size box = MapNode.size();
     map->setAnchor({0.5f, 0.5f});
     map->setPosition(box.width / 2, box.height / 2);
@@ -220,13 +222,13 @@ void LevelStart::showRanking(const Json& data) {
         part<Label>("Name", i).setText(entry.dis_name);
         part<Label>("InfinityScore", i).setText(text(entry.score));
         part("Head", i).removeChildren();
-        part("Head", i).add(account().head.showIcon(entry.avtar, entry.icon));
+        part("Head", i).add(HeadData::showIcon(entry.avtar, entry.icon));
     }
-    Number1.setText(text(data.at("tollgate").value("max_score", int64_t(0))));
-    Power4.setText(text(int(account().player.mTowerPower)));
+    Number1.setText(text(data.at("tollgate").value("max_score", 0)));
+    Power4.setText(text(int(account().player.battlePower())));
     SelfName.setText(account().player.playerName);
     Head4.removeChildren();
-    Head4.add(account().head.showIcon());
+    Head4.add(HeadData::showIcon());
 }
 
 // --- The way into battle ---
@@ -241,7 +243,7 @@ void LevelStart::battle() {
 
 void LevelStart::enter() {
     close(*this);
-    GameScene::normalStart();
+    BattleFlow::normalStart();
 }
 
 void LevelStart::sweep() {

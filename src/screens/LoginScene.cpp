@@ -3,7 +3,6 @@
 #include "engine/Layout.h"
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
-#include "src/battle/GameScene.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/Config.h"
 #include "src/frame/Global.h"
@@ -58,6 +57,7 @@ struct Welcome {
 }
 
 Ref<LoginScene> LoginScene::create() {
+    server().logOut();
     engine().device.PlatformRegisterCallback(hearPlatform);
     applyVolumes();
     playMusic("music/Main_BGM.mp3");
@@ -76,10 +76,6 @@ LoginScene::LoginScene() {
 }
 
 void LoginScene::login() {
-    ThirdParty& platform = server().thirdParty;
-    platform.id.clear();
-    platform.displayName.clear();
-
     const auto logInBy = [](void (Device::*platformLogin)()) {
         return pressed([=] {
             server().showConnecting(); // until the platform answers
@@ -152,9 +148,9 @@ void LoginScene::hearPlatform(const PlatformAccount& account) {
     const bool loggedIn = account.ok && !account.uid.empty();
     if (loggedIn && account.uid == known && engine().device.AppChannel() == "appstore") return;
 
-    // A logout, another player or a failure begins anew; only who logs in at the login stays there.
+    // A logout or another player begins anew; at the login nobody is known yet.
     Ref<LoginScene> scene = dynamic_cast<LoginScene*>(&engine().director.scene());
-    if (!scene || !known.empty() || !loggedIn) engine().director.replace(scene = create());
+    if (!scene || !known.empty()) engine().director.replace(scene = create());
     server().removeConnecting();
     if (loggedIn)
         server().Login(account, whileRunning(*scene, [scene = scene.get()](const Reply& reply) {

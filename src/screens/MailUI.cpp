@@ -6,7 +6,6 @@
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/RewardBox.h"
-#include "src/frame/Sounds.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/Gains.h"
 #include "src/screens/Widgets.h"
@@ -43,8 +42,8 @@ private:
 
 MailPanel::MailPanel() {
     setCallbacks({{"onClickCancel", closing(Behavior::CloseMailPage)},
-                  {"onClickT01Button", [this] { choose(SystemMails); }},
-                  {"onClickT02Button", [this] { choose(Notices); }},
+                  {"onClickT01Button", pressed([this] { choose(SystemMails); })},
+                  {"onClickT02Button", pressed([this] { choose(Notices); })},
                   {"onClickStartButton", pressed([this] { claimAll(); }, Behavior::ClickGetAllAttach)}});
     get<Label>("Limits").setText(getMessage("HintUiNewMail_1"));
     get<Label>("CCLabelEmpty").setText(getMessage("MailNoReceived"));
@@ -53,9 +52,7 @@ MailPanel::MailPanel() {
 }
 
 void MailPanel::choose(Tab tab) {
-    if (tab == mTab) return;
     if (tab == SystemMails) server().logEvent(Behavior::ClickSystemMailTab, false);
-    playButtonSound();
     mTab = tab;
     mRows = nullptr;
     refresh();
@@ -72,6 +69,7 @@ void MailPanel::refresh() {
         get<Label>(text("TabText", int(tab))).setText(text(unread));
     }
     showTab(*this, "T0", mTab);
+    for (const Tab tab : {SystemMails, Notices}) get<Button>(text("Tab", int(tab))).setEnabled(tab != mTab);
 
     auto mails = mTab == SystemMails ? lists.system_mail : lists.notice_mail;
     std::ranges::stable_sort(mails, std::greater(), &MailRecord::mail_time);

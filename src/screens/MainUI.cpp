@@ -15,6 +15,8 @@
 #include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
 #include "src/frame/WhileRunning.h"
+#include "src/looks/Figures.h"
+#include "src/looks/HeadData.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/Gains.h"
 #include "src/screens/Purchase.h"
@@ -64,7 +66,11 @@ void MainUI::show(const std::string& screen, const Json& argument) {
 void MainUI::showUI(const std::string& name, const Json& argument, std::function<void()> after,
                     bool noAnimation) {
     MainUI* const main = menu();
-    if (!main || name == main->mShowUI) return;
+    if (!main) return;
+    if (name == main->mShowUI) { // another tab of it, at most
+        if (!argument.is_null()) main->switchTo(name, argument, after, false);
+        return;
+    }
     const Screen* const screen = findScreen(name);
     if (!screen) return;
     const auto goOn = whileRunning(*main, [=] { main->switchTo(name, argument, after, !noAnimation); });
@@ -147,15 +153,15 @@ void MainUI::build() {
 void MainUI::buildHeader() {
     const auto tellEnergy = [](Layout& header) {
         const PlayerData& player = account().player;
-        if (player.mStrength < ENOUGH_STAMINA && !player.mLifeCountDownStr.empty())
+        if (player.mStrength < 100 && !player.mLifeCountDownStr.empty())
             showToast(header.get<Node>("Choose8"), getMessage("HintRecover") + player.mLifeCountDownStr);
     };
     mUI = load<Header>(CCBResource::UI::MAIN,
                        {{"onClickAddDynamicButton", pressed(showAddDynamicConfirm)},
                         {"onClickAddGoldButton", buying(ShopTab::Gold, Behavior::BuyGoldCoin)},
                         {"onClickAddDiamondButton", buying(ShopTab::Diamonds, Behavior::BuyDiamond)},
-                        {"onClickChoose8", tellEnergy}});
-    createHeadInfo(*mUI, HeadStyle::MainMenu, account().head.showIcon(), [] {
+                        {"onClickChoose8", pressed(tellEnergy)}});
+    createHeadInfo(*mUI, HeadStyle::MainMenu, HeadData::showIcon(), [] {
         const PlayerData& player = account().player;
         return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
     });
@@ -195,7 +201,7 @@ void MainUI::buildBottom() {
 void MainUI::showTeam() {
     const auto team = account().player.getMainTowerTeam();
     for (size_t i = 0; i < team.size(); ++i) {
-        const auto figure = team[i]->createArmature();
+        const auto figure = createArmature(*team[i]);
         figure->setPosition((float(i) - float(team.size() - 1) / 2) * 120, i % 2 ? 18 : 0);
         figure->play("Idle");
         mUI->Team.add(figure, i % 2 ? 0 : 1);

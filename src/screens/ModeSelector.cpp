@@ -3,11 +3,12 @@
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
 #include "src/frame/Effects.h"
+#include "src/screens/Screens.h"
 
 Ref<ModeSelector> ModeSelector::create(std::function<void(bool hard)> onChoice) {
-    const auto modes =
-        load<ModeSelector>("ccbUI/levelmap_mode", {{"onClickNormalButton", [onChoice] { onChoice(false); }},
-                                                   {"onClickHardButton", [onChoice] { onChoice(true); }}});
+    const auto modes = load<ModeSelector>("ccbUI/levelmap_mode",
+                                          {{"onClickNormalButton", pressed([onChoice] { onChoice(false); })},
+                                           {"onClickHardButton", pressed([onChoice] { onChoice(true); })}});
     const TollgateData& levels = account().tollgate;
     modes->setLocked(!levels.getStar(10));
     modes->showMode(levels.isHardMode());

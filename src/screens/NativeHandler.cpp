@@ -27,10 +27,11 @@ void remind(double delay, const char* message, const std::string& tag) {
 }
 
 void leave() {
+    account().unsentLevels.send();
     server().logEvent(Behavior::HomeExit, {}, true);
     engine().events.send(MSG_BACKGROUND);
     engine().device.IOSLocalNotification(0, getMessage("Push2"), "", "18:00:00");
-    const int missing = ENOUGH_STAMINA - account().player.mStrength;
+    const int missing = FULL_STAMINA - account().player.mStrength;
     if (missing > 0 && !server().Session.empty()) remind(missing * STAMINA_SECONDS, "Push1", "Stren");
 }
 

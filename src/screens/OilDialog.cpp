@@ -52,7 +52,7 @@ Oils::Oils() {
     const auto turn = [this](size_t by) { return [this, by] { choose((mChosen + by) % OILS.size()); }; };
     setCallbacks({{"onClickCancel", closing()},
                   {"onClickEquipButton1", turn(2)},
-                  {"onClickEquipButton2", [] {}},
+                  {"onClickEquipButton2", pressed([] {})},
                   {"onClickEquipButton3", turn(1)},
                   {"onClickYes", pressed([this] { spend(); })}});
     repeatWhileHeld(plusButton, 0.1, [this] { return step(1); });
@@ -62,6 +62,7 @@ Oils::Oils() {
 void Oils::open(const TowerRecord& hero, int slot) {
     mHero = &hero;
     mSlot = slot;
+    get<Label>("TipLabel").setText(getMessage("HintExpMax"));
     ItemName.setText(getMessage(text("EquipName_", piece().csv->ID)));
     EqupIcon.add(showEquipmentIcon(piece().csv->ID));
     showLevel();

@@ -66,7 +66,7 @@ Ref<Node> makeSettings() {
                    engine().director.replace(createLoginScene());
                })},
               {"onClickActiveButton6",
-               pressed([](Layout& shown) { exchangeCode(shown.get<EditBox>("Code").text()); },
+               pressed([](Layout& shown) { exchangeCode(cleanText(shown.get<EditBox>("Code").text())); },
                        Behavior::ClickInputCDKEY)}});
     for (const Setting setting : {Setting::Sound, Setting::Music, Setting::Notifications})
         show(*tab, setting);

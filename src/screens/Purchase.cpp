@@ -3,6 +3,7 @@
 #include "src/account/Account.h"
 #include "src/frame/MessageBox.h"
 #include "src/screens/Screens.h"
+#include "src/tables/Rules.h"
 #include "src/tables/Tables.h"
 
 namespace {

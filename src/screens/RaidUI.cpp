@@ -8,6 +8,7 @@
 #include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
+#include "src/looks/Celebration.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
@@ -161,7 +162,7 @@ void Raid::celebrate() {
         place->parent()->remove();
         mBusy = false;
         refresh();
-        account().celebrateLevel();
+        celebrateLevel();
     });
 }
 }

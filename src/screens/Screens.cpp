@@ -2,6 +2,7 @@
 
 #include "engine/Shapes.h"
 #include "src/account/Account.h"
+#include "src/frame/GameEvents.h"
 #include "src/frame/Global.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
@@ -31,6 +32,8 @@ Ref<Node> openScreen(const std::string& name, const Json& argument) {
     } else {
         showOnMask(panel);
     }
+    // Who is led to a level looks at its dialog next.
+    UIRegisterListener(*panel, {{MSG_TOLLGATE, [panel = panel.get()] { close(*panel); }}});
     if (screen->afterShowUI) screen->afterShowUI();
     return panel;
 }

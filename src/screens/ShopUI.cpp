@@ -45,8 +45,9 @@ Goods goodsOf(ShopTab tab) {
     return found;
 }
 
+/// Until the lesson of a level, or until the level after it is open.
 bool isLocked(const GoodsRow& goods) {
-    return goods.UnLock > 0 && !GuildHelper::getIsGuildById(goods.UnLock);
+    return goods.UnLock >= account().tollgate.getLastUnlock() && !GuildHelper::getIsGuildById(goods.UnLock);
 }
 
 /// Says so when something cannot be bought yet.

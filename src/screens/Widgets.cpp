@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "src/account/Account.h"
 #include "src/frame/Scrollbar.h"
+#include "src/looks/Figures.h"
 #include "src/screens/Screens.h"
 #include "src/tables/Messages.h"
 
@@ -20,22 +21,25 @@ void showTab(const Layout& screen, const std::string& marker, int open) {
     }
 }
 
+bool canGrow(const TowerRecord& hero) {
+    return hero.canUpgradeORAdvanced(account().player.mGold) || hero.getBestEquip(1) || hero.getBestEquip(2)
+           || hero.getBestEquip(3);
+}
+
 void showTeam(const Layout& screen) {
     engine().frames.load("ui/Nmain.plist");
-    PlayerData& player = account().player;
-    const auto team = player.getMainTowerTeam();
+    const auto team = account().player.getMainTowerTeam();
     for (size_t i = 1; i <= 5; ++i) {
         const bool open = i <= team.size();
         screen.get<Button>(text("T0", i, "Button")).setEnabled(open);
         screen.get<Node>(text("T0", i, "Disable")).setVisible(!open);
         screen.get<Node>(text("T0", i, "Size")).setVisible(open);
-        screen.get<Node>(text("UpgradeT0", i))
-            .setVisible(open && team[i - 1]->canUpgradeORAdvanced(player.mGold));
+        screen.get<Node>(text("UpgradeT0", i)).setVisible(open && canGrow(*team[i - 1]));
         Node& place = screen.get<Node>(text("TowerNode", i));
         place.removeChildren();
         if (!open) continue;
         const auto window = make<ClipNode>(make<Sprite>("NmainRole_HL1.png"));
-        const auto figure = team[i - 1]->createArmature();
+        const auto figure = createArmature(*team[i - 1]);
         figure->setScale(0.95f);
         figure->setPosition(0, -38); // it stands on its origin
         window->add(figure);

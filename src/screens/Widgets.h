@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Layout.h"
 #include "engine/ListView.h"
-#include "src/tables/EquipTables.h"
+#include "src/account/TowerRecord.h"
 
 /// What many screens are made of.
 
@@ -13,6 +13,9 @@ void showTab(const Layout& screen, const std::string& marker, int open);
 /// Shows the battle team in the five places of a screen: "TowerNode1" in the frame "T01Size" with the mark
 /// "UpgradeT01" of who can be raised, under "T01Button", or else "T01Disable".
 void showTeam(const Layout& screen);
+
+/// Whether the player can raise a hero, promote him, or give him something better to wear.
+bool canGrow(const TowerRecord& hero);
 
 /// The three stats that a piece of equipment raises, by their names for the player.
 std::array<std::pair<std::string, Growth>, 3> equipStats(const EquipRow& row);

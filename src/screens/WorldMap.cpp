@@ -15,6 +15,7 @@
 #include "src/frame/TowerFigure.h"
 #include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
+#include "src/looks/HeadData.h"
 #include "src/screens/LevelStartUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
@@ -126,7 +127,7 @@ void WorldMap::addHeader() {
     };
     const auto tellEnergy = [](Layout& header) {
         const PlayerData& player = account().player;
-        if (player.mStrength < ENOUGH_STAMINA && !player.mLifeCountDownStr.empty())
+        if (player.mStrength < 100 && !player.mLifeCountDownStr.empty())
             showToast(header.get<Node>("LifeBarNode"), player.mLifeCountDownStr);
     };
     const auto buy = [] {
@@ -140,12 +141,12 @@ void WorldMap::addHeader() {
     const auto header =
         load<Header>(CCBResource::UI::LEVELMAP,
                      {{"onSkipClicked", goBack},
-                      {"onClickChoose8", tellEnergy},
+                      {"onClickChoose8", pressed(tellEnergy)},
                       {"onClickStar", pokeStars},
                       {"onClickAddDynamicButton", buy},
                       {"onClickAddGoldButton", pressed([] { openScreen("ShopUI", ShopTab::Gold); })},
                       {"onClickAddDiamondButton", pressed([] { openScreen("ShopUI", ShopTab::Diamonds); })}});
-    createHeadInfo(*header, HeadStyle::WorldMap, account().head.showIcon(), [] {
+    createHeadInfo(*header, HeadStyle::WorldMap, HeadData::showIcon(), [] {
         const PlayerData& player = account().player;
         return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
     });
@@ -247,12 +248,14 @@ void WorldMap::switchMode(bool toggle) {
     mSwitching = true;
     const auto curtain = loadArmature("Wujian/Ui_M_Yun2/Ui_M_Yun2_Act.ExportJson");
     curtain->setPosition(Global::centerPoint());
-    add(curtain, 2100);
+    const auto ground = make<MaskLayer>(Color{0, 0, 0, 0}); // no touch goes through the clouds
+    ground->add(curtain);
+    add(ground, 2100);
     curtain->onMovement([this, toggle](Armature& clouds, Movement movement, const std::string& animation) {
         if (movement != Movement::Complete) return;
         if (animation == "open") {
             mSwitching = false;
-            return clouds.remove();
+            return clouds.parent()->remove();
         }
         if (toggle) account().tollgate.switchMode();
         refresh();
@@ -300,7 +303,7 @@ void WorldMap::placeAvatar() {
     mStand = id;
     mLevels.at(id)->setHalo(true);
     mAvatar = load(CCBResource::UI::LEVELMAP_AVATAR);
-    mAvatar->get<Node>("PlayerAvatar").add(account().head.showIcon());
+    mAvatar->get<Node>("PlayerAvatar").add(HeadData::showIcon());
     mAvatar->setPosition(placeOnLevel(id));
     mLayerWay->add(mAvatar, 10);
 }

@@ -1,15 +1,5 @@
 #include "src/tables/Tables.h"
 
-const GoodsRow* findGoods(const std::string& id) {
-    for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
-        if (const GoodsRow* goods = shop->find(id)) return goods;
-    return nullptr;
-}
-
-int64_t regainedStamina(int64_t stamina, int64_t seconds) {
-    return std::max<int64_t>(stamina, std::min<int64_t>(ENOUGH_STAMINA, stamina + seconds / STAMINA_SECONDS));
-}
-
 int energyPrice(int n) {
     const auto& prices = tables().EnergyPrice;
     for (const EnergyPriceRow& row : prices)

@@ -70,9 +70,6 @@ enum class PriceType { Diamonds = 1, Gold, Money };
 enum class BonusGoods { None, Diamonds, Stamina = 5 };
 enum class Promotion { None, Discount, EndDate, DiscountAndEndDate, FirstPurchase, Limited };
 
-/// Of a task, a chest or an achievement.
-enum class RewardState { InProgress = 1, Claimable, Claimed };
-
 /// Something to buy, of the shop, the promotions or the gift packs. Members that a table lacks are 0 or
 /// empty.
 struct GoodsRow {
@@ -99,9 +96,6 @@ struct GoodsRow {
         return Promotions == Promotion::FirstPurchase || Promotions == Promotion::Limited;
     }
 };
-
-/// Of any of the three shops; null when there is none.
-const GoodsRow* findGoods(const std::string& id);
 
 enum class PackItemType {
     None,
@@ -155,12 +149,6 @@ struct EnergyPriceRow {
     int Price = col("Price");
     int EnergyAdd = col("EnergyAdd");
 };
-
-/// While there is less stamina than enough, a point comes back every so many seconds.
-constexpr int ENOUGH_STAMINA = 100, STAMINA_SECONDS = 300;
-constexpr int MOST_STAMINA = 800; ///< from here on none is sold
-/// What it has become so many seconds after the running point began.
-int64_t regainedStamina(int64_t stamina, int64_t seconds);
 
 /// Diamonds for the n-th purchase of stamina on a day. There are as many a day as rows.
 int energyPrice(int n);

@@ -52,21 +52,14 @@ private:
 /// Rows 1 to n without a key; the first one is [0].
 template <class Row> class ListTable : public AnyTable {
 public:
-    using AnyTable::AnyTable;
+    explicit ListTable(const char* name);
     size_t size() const override { return mRows.size(); }
     auto begin() const { return mRows.begin(); }
     auto end() const { return mRows.end(); }
     const Row& operator[](size_t index) const { return mRows[index]; }
 
-    void read(std::string csv, const std::string& file) override {
-        mRows.clear();
-        detail::RowReader reader(std::move(csv), file);
-        while (reader.next()) {
-            if (mRows.empty()) mRows.reserve(reader.guessRows());
-            mRows.emplace_back();
-        }
-    }
-    void copy(const AnyTable& same) override { *this = static_cast<const ListTable&>(same); }
+    void read(std::string csv, const std::string& file) override;
+    void copy(const AnyTable& same) override;
 
 private:
     std::vector<Row> mRows;
@@ -120,8 +113,7 @@ public:
     using KeyView = std::conditional_t<isText, std::string_view, Key>;
 
     /// Keyed by the columns that the header marks as keys, or by the given ones.
-    explicit Table(const char* name, std::vector<std::string> keys = {})
-        : AnyTable(name), mKeyColumns(std::move(keys)) {}
+    explicit Table(const char* name, std::vector<std::string> keys = {});
     size_t size() const override { return mRows.size(); }
     auto begin() const { return mRows.begin(); }
     auto end() const { return mRows.end(); }
@@ -140,25 +132,8 @@ public:
             noRow(text(key));
     }
 
-    void read(std::string csv, const std::string& file) override {
-        mRows.clear();
-        mKeys = {};
-        detail::RowReader reader(std::move(csv), file);
-        reader.setKeys(isText ? "s" : isPair ? "nn" : "n", mKeyColumns);
-        while (reader.next()) {
-            if (mRows.empty()) {
-                const size_t guess = reader.guessRows();
-                mRows.reserve(guess);
-                mKeys.reserve(guess);
-            }
-            const auto row = size_t(mKeys.add(reader.key<Key>()));
-            if (row == mRows.size())
-                mRows.emplace_back();
-            else
-                mRows[row] = Row();
-        }
-    }
-    void copy(const AnyTable& same) override { *this = static_cast<const Table&>(same); }
+    void read(std::string csv, const std::string& file) override;
+    void copy(const AnyTable& same) override;
 
 private:
     std::vector<std::string> mKeyColumns;
@@ -172,7 +147,7 @@ template <class Row> using PairTable = Table<KeyPair, Row>;
 /// Lists of rows by a number. The rows of a list stand together in the file.
 template <class Row> class GroupTable : public AnyTable {
 public:
-    using AnyTable::AnyTable;
+    explicit GroupTable(const char* name);
     size_t size() const override { return mRows.size(); }
     /// The keys, in the order of the file.
     const std::vector<int>& keys() const { return mKeys.keys(); }
@@ -184,24 +159,8 @@ public:
         return {&mRows[start[0]], start[1] - start[0]};
     }
 
-    void read(std::string csv, const std::string& file) override {
-        mRows.clear();
-        mStarts.clear();
-        mKeys = {};
-        detail::RowReader reader(std::move(csv), file);
-        reader.setKeys("n", {});
-        while (reader.next()) {
-            if (mRows.empty()) mRows.reserve(reader.guessRows());
-            if (const int key = reader.key<int>(); mRows.empty() || key != mKeys.keys().back()) {
-                if (mKeys.find(key) >= 0) reader.fail(text("the rows of ", key, " do not stand together"));
-                mKeys.add(key);
-                mStarts.push_back(mRows.size());
-            }
-            mRows.emplace_back();
-        }
-        mStarts.push_back(mRows.size());
-    }
-    void copy(const AnyTable& same) override { *this = static_cast<const GroupTable&>(same); }
+    void read(std::string csv, const std::string& file) override;
+    void copy(const AnyTable& same) override;
 
 private:
     std::vector<Row> mRows;

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "base/Log.h"
+#include "src/tables/TableReader.h"
 
 #include <atomic>
 
@@ -36,6 +37,9 @@ void indexDrops(Tables& loaded) {
     for (auto& [item, levels] : loaded.DropTollgateMap) std::sort(levels.begin(), levels.end());
 }
 }
+
+Tables::Tables() { complete(); }
+Tables::~Tables() = default;
 
 const Tables& tables() {
     const Tables* const used = inUse;

@@ -21,7 +21,8 @@ struct Tables : TableSet,
                 MonsterTables,
                 WaveTables,
                 TextTables {
-    Tables() { complete(); }
+    Tables();
+    ~Tables();
 
     /// The levels that drop an item, ascending; twice where one names it twice. Items that none drops are
     /// missing.

@@ -99,12 +99,10 @@ TEST_F(TollgateDataTest, WeakTeamsMeetStrongerMonsters) {
     // A team without power, for which level 1 expects 234.
     for (const auto& [level, more] : {std::pair{1, 16}, {90, 25}, {10001, 0}}) {
         levels().setTollgate(level);
-        EXPECT_EQ(levels().getHpLevel(), more) << level;
+        EXPECT_EQ(levels().getHpLevel(0), more) << level;
     }
-    EXPECT_EQ(levels().getHurtFactor(), 1);
+    EXPECT_EQ(levels().getHurtFactor(0), 1);
     levels().setTollgate(1);
-    for (const auto& [share, factor] : {std::pair{0.8, 0.64}, {0.6, 0.5}, {1.2, 1.}}) {
-        account().player.mTowerPower = share * 234;
-        EXPECT_DOUBLE_EQ(levels().getHurtFactor(), factor);
-    }
+    for (const auto& [share, factor] : {std::pair{0.8, 0.64}, {0.6, 0.5}, {1.2, 1.}})
+        EXPECT_DOUBLE_EQ(levels().getHurtFactor(share * 234), factor);
 }

@@ -6,8 +6,12 @@
 /// Characters of all types against real monsters and obstacles, with the art that times their strikes.
 class KindField : public TowerField {
 protected:
+    static constexpr MapPoint ROAD{360, 680}; ///< the middle of cell 95
+    static constexpr int FAR = 21;            ///< from there a tower reaches nobody on the road
+
     void SetUp() override {
         TowerField::SetUp();
+        std::filesystem::remove_all(engine().files.createFolder("figures"));
         addArt();
     }
 
@@ -20,6 +24,7 @@ protected:
     /// One who can walk, but does so only when a test lets it.
     Monster& stand(MapPoint at, const std::string& id = "M00001", double hpRate = 1e6) {
         Monster& monster = send(id, hpRate);
+        monster.moveForward(1); // it is on its way
         monster.setAllPosition(at);
         return monster;
     }

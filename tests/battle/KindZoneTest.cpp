@@ -1,11 +1,6 @@
 #include "src/battle/kinds/Zones.h"
 #include "tests/battle/KindField.h"
 
-namespace {
-constexpr MapPoint ROAD{360, 680}; ///< the middle of cell 95
-constexpr int FAR = 21;            ///< from there nobody else strikes them
-}
-
 class KindZoneTest : public KindField {
 protected:
     size_t before = 0;
@@ -127,7 +122,7 @@ TEST_F(KindZoneTest, ObstaclesLeaveZonesOfFourKinds) {
     monster.setAllPosition(ROAD);
     lay("ANihility1"); // draws back to where they came from
     seconds(0.2);
-    EXPECT_EQ(monster.way.mPathDistance, 70);
+    EXPECT_EQ(monster.way.mPathDistance, 71);
 
     monster.setAllPosition(ROAD);
     lay("AKamiKaze1");

@@ -156,9 +156,11 @@ TEST_F(MapTest, TapsThatNobodyTakesAreAnswered) {
             if (child->shown() && child->z() >= 0) places.push_back(child->position()); // a drawer lies below
         return places;
     };
-    tap({40, 40});
-    EXPECT_THAT(marks(), ElementsAre()) << "menus keep touches from the field until the battle begins";
     one.startGame();
+    one.gamePause();
+    tap({40, 40});
+    EXPECT_THAT(marks(), ElementsAre()) << "menus keep touches from the field while it stands still";
+    one.gameResume();
     tap({40, 40});
     tap({200, 40});
     EXPECT_THAT(marks(), ElementsAre(Point{200, 40})) << "one mark for all";

@@ -1,12 +1,8 @@
-#include "src/account/Account.h"
-#include "src/battle/GameMap.h"
-#include "src/battle/GameScene.h"
-#include "src/battle/Settlement.h"
-#include "src/battle/extras/Mission.h"
+#include "src/battle/LevelPreview.h"
 #include "src/frame/GameEvents.h"
 #include "src/tables/Tables.h"
 #include "tests/battle/BattleField.h"
-#include "tests/net/RealServers.h"
+#include "tests/battle/SceneField.h"
 
 TEST_F(BattleField, StatusGoesItsWay) {
     using enum BattleStatus;
@@ -16,10 +12,10 @@ TEST_F(BattleField, StatusGoesItsWay) {
         bool blocked; ///< whether menus keep touches from the field afterwards
     };
     for (const auto& [from, to, accepted, blocked] :
-         {Case{Prepare, Start, true, false}, Case{Prepare, Pause, false, true},
+         {Case{Prepare, Start, true, false}, Case{Prepare, Pause, false, false},
           Case{Prepare, Over, true, true}, Case{Start, Pause, true, true}, Case{Start, Over, true, true},
           Case{Pause, Start, true, false}, Case{Pause, Pause, false, true}, Case{Pause, Over, true, true},
-          Case{Over, Over, false, true}, Case{Over, Pause, false, true}, Case{Over, Prepare, true, true}}) {
+          Case{Over, Over, false, true}, Case{Over, Pause, false, true}, Case{Over, Prepare, true, false}}) {
         SCOPED_TRACE(text(int(from), " to ", int(to)));
         Battle& one = build(1);
         if (from != Prepare) one.changeStatus(Start);
@@ -40,7 +36,7 @@ TEST_F(BattleField, EveryLevelCanBeShownAndBegun) {
         if (tables().WaveCsv.find(row.ID).empty()) continue;
         SCOPED_TRACE(row.ID);
         ++levels;
-        scene().add(GameScene::getSceneCapture(row.ID));
+        scene().add(getSceneCapture(row.ID));
         build(row.ID).startGame();
         steps(2);
         scene().removeChildren();
@@ -49,45 +45,8 @@ TEST_F(BattleField, EveryLevelCanBeShownAndBegun) {
     EXPECT_FALSE(engine().halted());
 }
 
-/// Battles from their entry to their report, on the real servers.
-class SceneTest : public RealServers {
-protected:
-    void SetUp() override {
-        RealServers::SetUp();
-        addArt();
-        GameScene::screens = {
-            .leaveBattle = [](const std::string&) { engine().director.replace(makeLayer()); }};
-        newAccount();
-        ask([](const OnReply& done) { server().CheckDevice(done); });
-        account().apply(ask([](const OnReply& done) { server().Login(done); }));
-        account().apply(ask([](const OnReply& done) { server().GetUserInfo({"stage", "backpack"}, done); }));
-        account().tollgate.setTollgate(1);
-    }
-    void TearDown() override {
-        engine().director.replace(makeLayer());
-        steps(1);
-        RealServers::TearDown();
-    }
-
-    static GameScene* field() { return dynamic_cast<GameScene*>(&scene()); }
-    /// Whether another battle than this one begins.
-    bool begins(const Battle* last = nullptr) {
-        return wait([&] {
-            const Battle* const now = field() ? field()->battle() : nullptr;
-            return now && now != last && now->isPlaying();
-        });
-    }
-    /// Presses a button as soon as it is there.
-    void pressSoon(const std::string& caption) {
-        EXPECT_TRUE(wait([&] { return std::ranges::count(texts(), caption); }));
-        press(caption);
-    }
-    /// How often the server was asked this.
-    long asked(const std::string& endpoint) const { return logged(text("O:local/", endpoint, ':')); }
-};
-
-TEST_F(SceneTest, ALevelIsEnteredReportedAndPlayedAgain) {
-    GameScene::normalStart();
+TEST_F(SceneField, ALevelIsEnteredReportedAndPlayedAgain) {
+    BattleFlow::normalStart();
     ASSERT_TRUE(begins());
     Battle* const first = field()->battle();
     first->score = 900;
@@ -103,98 +62,15 @@ TEST_F(SceneTest, ALevelIsEnteredReportedAndPlayedAgain) {
     EXPECT_EQ(asked("game_end"), 1);
     EXPECT_EQ(account().tollgate.getScore(1), 900);
 
-    field()->playAgain();
+    field()->flow.playAgain();
     ASSERT_TRUE(begins(first));
     EXPECT_EQ(asked("game_end"), 1);
     EXPECT_EQ(asked("enter_tollgate"), 2);
     EXPECT_EQ(field()->battle()->score, 0);
 }
 
-TEST_F(SceneTest, TheResultLeadsToAnotherTry) {
-    GameScene::screens.showResult = showPanelResult;
-    GameScene::normalStart();
-    ASSERT_TRUE(begins());
-    Battle* const first = field()->battle();
-    first->gameover(true);
-    pressSoon("Continue");
-    EXPECT_EQ(account().tollgate.getMission(), (std::vector{0, 1, 0})) << "won without a skill";
-    EXPECT_EQ(account().tollgate.getBonus(), (std::vector{1, 0, 1})) << "no tower was built too often";
-    EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "+1200"); })) << "the bonus comes on top";
-    pressSoon("Again");
-    ASSERT_TRUE(begins(first));
-    EXPECT_EQ(field()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
-
-    field()->battle()->gameover(true);
-    pressSoon("Continue");
-    seconds(5);
-    EXPECT_TRUE(std::ranges::count(texts(), "+200")) << "a bonus is paid once";
-}
-
-TEST_F(SceneTest, RewardsAreExplainedAndUsedElsewhere) {
-    std::vector<std::string> opened;
-    GameScene::screens = {.leaveBattle = [&](const std::string& screen) { opened.push_back(screen); },
-                          .open = [&](const std::string&, const Json& item) { opened.push_back(item); }};
-    GameScene::normalStart();
-    ASSERT_TRUE(begins());
-    field()->battle()->changeStatus(BattleStatus::Over);
-    showPanelResult(*field(), {.win = true,
-                               .bestScore = 0,
-                               .bonuses = {1, 1, 1},
-                               .drop_list = *parseJson(R"([{"type": 3, "drop_id": "1", "count": 5},
-                                                           {"type": 1, "drop_id": "T0301_pi", "count": 2},
-                                                           {"type": 1, "drop_id": "unknown", "count": 1}])")});
-    press("Continue");
-    const auto pages = all<Layout>(scene());
-    const Layout& page = **std::ranges::find_if(pages, [](Layout* one) { return one->find("Item1"); });
-    for (int slot = 1; slot <= 4; ++slot) tap(page.get<Node>(text("Item", slot)).windowPosition());
-    EXPECT_THAT(opened, testing::ElementsAre("gold", "T0301"));
-
-    press("Treasure");
-    press("OK");
-    account().guideSteps["Tollgate1003"] = 1;
-    opened.clear();
-    for (const char* way : {"Treasure", "Promote", "Back"}) press(way);
-    EXPECT_THAT(opened, testing::ElementsAre("TreasureUI", "CharacterMainUI", ""));
-}
-
-TEST_F(SceneTest, AnotherTryNeedsWhatADayAllows) {
-    struct Case {
-        int left, extra, strength;
-        const char *told, *answer;
-        bool begins;
-    };
-    for (const auto& [left, extra, strength, told, answer, again] :
-         {Case{0, 0, 100, "HintTollgateRestriction", "OK", false},
-          Case{0, 1, 0, "HintNotEnoughStamina2", "OK", false},
-          Case{0, 1, 100, "ChallengeChance_2", "Cancel", false},
-          Case{0, 1, 100, "ChallengeChance_2", "OK", true}}) {
-        SCOPED_TRACE(text(told, ' ', answer));
-        GameScene::normalStart();
-        ASSERT_TRUE(begins());
-        Battle* const first = field()->battle();
-        first->changeStatus(BattleStatus::Over);
-        account().tollgate.update({{{"id", 1},
-                                    {"max_score", 0},
-                                    {"max_star", 0},
-                                    {"star_seq", {1, 1, 1}},
-                                    {"remain_times", left},
-                                    {"addition_times", extra}}});
-        account().player.mStrength = strength;
-        showPanelResult(*field(),
-                        {.win = false, .bestScore = 0, .bonuses = {1, 1, 1}, .drop_list = Json::array()});
-        press("Continue");
-        steps(1);
-        press("Again");
-        steps(60);
-        const std::string message = fillText(getMessage(told), getExtraCost(first->level, extra));
-        EXPECT_TRUE(std::ranges::count(texts(), message)) << message;
-        press(answer);
-        EXPECT_TRUE(again ? begins(first) : wait([] { return !field(); }));
-    }
-}
-
-TEST_F(SceneTest, TheMenuLeadsOutOfTheBattle) {
-    GameScene::normalStart();
+TEST_F(SceneField, TheMenuLeadsOutOfTheBattle) {
+    BattleFlow::normalStart();
     ASSERT_TRUE(wait([&] { return field(); }));
     engine().events.send(MSG_BACKGROUND);
     EXPECT_FALSE(engine().director.paused()) << "it has not begun";
@@ -206,22 +82,22 @@ TEST_F(SceneTest, TheMenuLeadsOutOfTheBattle) {
     EXPECT_TRUE(field()->battle()->isPlaying());
     EXPECT_FALSE(engine().director.paused());
 
-    field()->openMenu();
+    field()->menu()->open();
     const Battle* const first = field()->battle();
     press("Restart");
     ASSERT_TRUE(begins(first));
     EXPECT_EQ(logged(R"("success":2)"), 1);
     EXPECT_EQ(asked("enter_tollgate"), 2);
 
-    field()->openMenu();
+    field()->menu()->open();
     press("Leave");
     ASSERT_TRUE(wait([&] { return !field(); }));
     EXPECT_EQ(logged(R"("success":1)"), 1);
     EXPECT_FALSE(engine().director.paused());
 }
 
-TEST_F(SceneTest, AFailedReportCanBeSentAgain) {
-    GameScene::normalStart();
+TEST_F(SceneField, AFailedReportCanBeSentAgain) {
+    BattleFlow::normalStart();
     ASSERT_TRUE(begins());
     const int64_t germ = std::exchange(account().game.germ, 1); // the server knows of no such battle
     field()->battle()->gameover(false);

@@ -89,6 +89,18 @@ TEST_F(TouchTest, TapsOpenAndCloseMenus) {
     EXPECT_TRUE(builds.isOpened());
 }
 
+TEST_F(TouchTest, TowersCanBeBuiltBeforeTheStart) {
+    lay(1, {{91, 98}});
+    battle->gold = 1000;
+    tap(84);
+    ASSERT_TRUE(battle->towerSelect->isOpened());
+    const Point card = battle->towerSelect->towerIcon[0]->windowPosition();
+    drag(card, card);
+    EXPECT_TRUE(battle->map->getGrid(84)->getTower());
+    battle->startGame();
+    EXPECT_TRUE(battle->isPlaying());
+}
+
 TEST_F(TouchTest, SwipesUpwardsRaise) {
     struct Case {
         int level;
@@ -218,6 +230,18 @@ TEST_F(TouchTest, TapsOnTheRoadPickTargetsAndTreasures) {
     EXPECT_EQ(battle->focus.get(), &other);
     tapOn(other);
     EXPECT_FALSE(battle->focus);
+
+    // Who flies over building ground is chosen, at its body and at its shadow; beside it, the menu opens.
+    Monster& flyer = place(MapPoint{280, 280}, "M00101");
+    ASSERT_TRUE(flyer.flies());
+    for (const bool chosen : {true, false}) {
+        tap(44);
+        EXPECT_EQ(battle->focus.get() == &flyer, chosen);
+        EXPECT_FALSE(battle->towerSelect->isOpened());
+    }
+    tap(46);
+    EXPECT_TRUE(battle->towerSelect->isOpened());
+    tap(46);
 
     draw("Eff/UI/eff_box_prompt/eff_box_prompt.ExportJson", {{"a", -1}});
     for (int i = 0; i < 2; ++i) battle->drops->addDrop(Loot::Box, {560, 680});

@@ -12,11 +12,12 @@ protected:
                                                    "select": [{"id": "1", "pos": 1}, {"id": "2", "pos": 2}]})"));
         lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
     }
-    void tap(Node& node) {
-        engine().touches.began(0, node.windowPosition());
-        engine().touches.ended(0, node.windowPosition());
+    void tap(Point place) {
+        engine().touches.began(0, place);
+        engine().touches.ended(0, place);
         steps(1);
     }
+    void tap(const Node& node) { tap(node.windowPosition()); }
     Grid& cell(int id) { return *battle->map->getGrid(id); }
     size_t built() { return battle->towers->towers.size(); }
 };
@@ -93,7 +94,28 @@ TEST_F(TowerMenuTest, RaisesAndSells) {
     EXPECT_EQ(hero.getLevel(), 2);
     EXPECT_FALSE(menu.isOpened());
 
-    menu.showTowerSell(hero);
+    // The sale asks first, and again after the menu was closed.
+    account().tollgate.update({{{"id", 1},
+                                {"max_score", 9},
+                                {"max_star", 1},
+                                {"star_seq", {0, 1, 1}},
+                                {"remain_times", 1},
+                                {"addition_times", 0}}});
+    const int gold = battle->gold;
+    for (const bool again : {false, true}) {
+        menu.showTowerSell(hero);
+        seconds(0.3);
+        const Point button = hero.getPosition().inWindow() + Point{0, -120};
+        tap(button);
+        EXPECT_EQ(battle->gold, gold);
+        if (again) tap(button);
+        menu.hideTowerSell();
+    }
+    EXPECT_GT(battle->gold, gold);
+    EXPECT_TRUE(hero.isTaken());
+
+    Tower& third = build(1, 82);
+    menu.showTowerSell(third);
     menu.showTowerSell(other);
     EXPECT_EQ(menu.tower(), &other);
     menu.showTowerSell(other);
@@ -116,12 +138,16 @@ TEST_F(TowerMenuTest, ButtonsStayOnTheScreen) {
           Case{4, 10, right, below}, Case{5, 11, left, below}}) {
         Tower& hero = build(1, column + 10 * row);
         battle->towerSell->showTowerSell(hero);
+        seconds(0.3);
         const auto side = [&](Node& button) {
             const Point way = button.windowPosition() - hero.getPosition().inWindow();
             return Point{std::round(way.x / 100), std::round(way.y / 100)};
         };
         const Node& upgrade = *battle->towerSell->upBtn;
         EXPECT_EQ(side(*upgrade.parent()), raise) << column << ", " << row;
+        const Point reach = upgrade.parent()->windowPosition() - hero.getPosition().inWindow();
+        const float half = battle->towerSell->upBtn->TowerUpgradeButton.size().width / 2;
+        EXPECT_GT(std::abs(reach.x + reach.y), CELL + half) << "it covers the tower beside this one";
         bool sells = false;
         for (const auto& place : upgrade.parent()->parent()->children())
             sells |= !place->children().empty() && place.get() != upgrade.parent() && side(*place) == sell;

@@ -48,6 +48,23 @@ TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
     EXPECT_THAT(sent[0].body, HasSubstr("count=3"));
 }
 
+TEST_F(CharacterTest, RefusedLevelsNeverGoToAnotherHero) {
+    hold(0.1);
+    EXPECT_EQ(account().player.mGold, 65);
+    tap(panel->get<Node>("T02Button").toWindow({20, 20}));
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].body, HasSubstr("id=a&"));
+    std::exchange(sent, {})[0].reply(refusal("HintNetError"));
+    EXPECT_THAT(texts(), Contains(getMessage("HintNetError")));
+    EXPECT_EQ(account().player.mGold, 75);
+    EXPECT_EQ(account().player.towers.at("a").upgradeLevel, 1);
+    EXPECT_EQ(reads("CharacterLevel"), "3") << "the other hero is in front";
+    press("OK");
+    panel->parent()->remove();
+    steps(1);
+    EXPECT_TRUE(sent.empty());
+}
+
 TEST_F(CharacterTest, AHeroDoesNotOutgrowThePlayer) {
     account().player.mLevel = 1;
     hold(1);

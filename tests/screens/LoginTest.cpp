@@ -288,9 +288,20 @@ TEST_F(LoginTest, ThePlatformMayChangeThePlayerAtAnyTime) {
     EXPECT_THAT(bodies, testing::Contains(testing::HasSubstr("&id=other&")));
 
     const Ref<Node> second = &scene();
+    EXPECT_NE(server().Session, "");
     logIn("");
+    EXPECT_EQ(server().Session, "");
     EXPECT_NE(&scene(), second.get());
     EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Platform")));
+}
+
+TEST_F(LoginTest, ASecondGameSaysWhatKeepsItOut) {
+    connection.emplace(); // wants the folder in which other servers work already
+    begin();
+    EXPECT_THAT(texts(), testing::Contains(testing::HasSubstr("another server works")));
+    servers.reset();
+    press("Retry");
+    EXPECT_TRUE(wait([] { return buttons() == std::map<int, std::string>{{320, "Play"}}; }));
 }
 
 using UpdateOfferTest = WithPackages<LoginTest>;

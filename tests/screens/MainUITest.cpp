@@ -61,6 +61,16 @@ protected:
     }
 };
 
+TEST_F(MainUITest, AnOpenScreenShowsAnotherTab) {
+    addScreen("ShopUI");
+    open();
+    for (const Json& tab : {Json(ShopTab::Tools), Json(), Json(ShopTab::Gold)}) {
+        MainUI::showUI("ShopUI", tab);
+        seconds(1);
+    }
+    EXPECT_THAT(heard, testing::ElementsAre("ShopUI 2", "ShopUI is there", "ShopUI 4"));
+}
+
 TEST_F(MainUITest, OneScreenShowsAtATime) {
     addScreen("DepotBagUI");
     addScreen("RewardUI");

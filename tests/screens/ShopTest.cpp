@@ -68,6 +68,19 @@ TEST_F(ShopTest, SomeToolsWaitForALevel) {
     EXPECT_TRUE(sent.empty());
 }
 
+TEST_F(ShopTest, AnOpenNextLevelUnlocksToolsToo) {
+    account().apply({{"update_tollgate",
+                      {{{"id", 14},
+                        {"max_score", 1},
+                        {"max_star", 1},
+                        {"star_seq", {0, 1, 1}},
+                        {"remain_times", 3},
+                        {"addition_times", 3}}}}});
+    open(Tools);
+    press("40");
+    EXPECT_EQ(sent.size(), 1u);
+}
+
 TEST_F(ShopTest, AnOfferIsGoneOnceItIsPaid) {
     account().apply({{"shop", {{{"id", "Dmd_102"}, {"remain_count", 1}}}}});
     open(Offers);

@@ -116,6 +116,7 @@ TEST_F(WorldMapTest, TheModesHaveTheirOwnLevels) {
     open();
     choose("HardButton");
     choose("NormalButton"); // too early: the clouds are closing
+    EXPECT_EQ(touch(9), 0);
     seconds(3);
     EXPECT_EQ(account().tollgate.getCurrentID(), 2003);
     EXPECT_TRUE(sees(2, "Star2"));

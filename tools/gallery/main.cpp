@@ -4,7 +4,7 @@
 #include "engine/Layout.h"
 #include "engine/Shapes.h"
 #include "engine/Window.h"
-#include "src/battle/GameScene.h"
+#include "src/battle/LevelPreview.h"
 #include "src/frame/Global.h"
 #include "src/frame/ItemIcon.h"
 #include "src/tables/LevelMap.h"
@@ -273,7 +273,7 @@ void drawMaps(Window& page, const fs::path& out) {
     for (const TollgateRow& level : tables().TollgateScv) {
         const std::string file = engine().files.find(mapFile(level.ID));
         if (file.empty() || tables().WaveCsv.find(level.ID).empty()) continue;
-        const auto map = GameScene::getSceneCapture(level.ID);
+        const auto map = getSceneCapture(level.ID);
         map->add(drawPaths(LevelMap(*readFile(file), file)), 1);
         map->setScale(0.225f);
         const Size size = map->size() * 0.225f;

@@ -54,10 +54,28 @@ public:
 
 private:
     void sweep(const TowerSkill& skill, const Projectile& punch, float angle) {
+        if (mHost.inLegion()) return sweepLegion(skill, punch, angle);
         piercingShot(mHost, punch, angle, 0.1, 0, [this, &skill](Target& target) {
             const Struck struck = target.beAttacked(hitOf(mHost, skill));
             if (struck.result == Struck::Alive) target.moveup(1, CELL);
             return struck;
+        });
+    }
+
+    /// There the punch takes whoever stands within its own picture.
+    void sweepLegion(const TowerSkill& skill, const Projectile& punch, float angle) {
+        const auto strike = strikeEachOnce([this, &skill](Target& unit) {
+            const Struck struck = unit.beAttacked(hitOf(mHost, skill));
+            if (!struck.killed()) skill.buffSkill(mHost, unit);
+            return struck;
+        });
+        const Size size = punch.figure->size() * mHost.getScaleFactor();
+        straightShot(mHost, punch, angle, 0.1, [this, strike, size](Point at) {
+            std::vector<Target*> units = mHost.getOtherPlayerData();
+            const Rect fist{at.x - size.width / 2, at.y - size.height / 2, size.width, size.height};
+            std::erase_if(units, [&](Target* unit) { return !fist.contains(unit->getArmaturePosition()); });
+            strike(units);
+            return true;
         });
     }
 };

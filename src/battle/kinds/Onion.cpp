@@ -35,7 +35,7 @@ public:
         const TowerSkill& skill = mHost.skill(AttackKind::Active);
         const std::optional<Point> place = mHost.getTargetWorldPosition();
         if (!place) return;
-        const bool inLegion = mHost.getAttackFlag() == AttackFlag::Unit;
+        const bool inLegion = mHost.inLegion();
         Target* first = inLegion ? mHost.getTarget() : findFirst(*place);
         if (first) {
             const double reach = inLegion ? std::numeric_limits<double>::infinity() : 3 * CELL;

@@ -38,13 +38,21 @@ public:
         const Point own = mHost.getArmaturePosition();
         const bool level =
             own.x == target->x || own.y == target->y; // then from the body, not from the muzzle
-        piercingShot(mHost, shot, countAngleForUp(level ? own : shot.from, *target), 0.1,
-                     shot.figure->size().height, [this, &skill](Target& touched) {
-                         Struck struck = touched.beAttacked(hitOf(mHost, skill));
-                         if (touched.isBlock()) return struck;
-                         if (!struck.killed()) skill.buffSkill(mHost, touched);
-                         skill.buffSkill(mHost, mHost);
-                         return Struck{Struck::Alive}; // a miss is not tried again
+        const auto strike = strikeEachOnce([this, &skill](Target& touched) {
+            Struck struck = touched.beAttacked(hitOf(mHost, skill));
+            if (touched.isBlock()) return struck;
+            if (!struck.killed()) skill.buffSkill(mHost, touched);
+            skill.buffSkill(mHost, mHost);
+            return Struck{Struck::Alive}; // a miss is not tried again
+        });
+        // In a legion the bullet is no help against the small, and it falls with its gunner.
+        const bool inLegion = mHost.inLegion();
+        const float taller = inLegion ? 0 : shot.figure->size().height;
+        straightShot(mHost, shot, countAngleForUp(level ? own : shot.from, *target), 0.1,
+                     [this, strike, inLegion, taller](Point at) {
+                         if (inLegion && !mHost.alive()) return false;
+                         strike(targetsTouched(mHost, at, taller));
+                         return true;
                      });
     }
 
@@ -66,10 +74,11 @@ public:
             [this, &skill, hit, damage = mHost.getDamage(AttackKind::Active, strike)](Point at) mutable {
                 Target* const touched = touchedAt(at);
                 if (!touched) return true;
-                skill.buffSkill(mHost, *touched);
-                const Ref<Target> held = touched;
+                const bool inLegion = mHost.inLegion(); // where only those who live are buffed
+                if (!inLegion) skill.buffSkill(mHost, *touched);
                 const MapPoint place = touched->getPosition();
-                touched->beAttacked(hit);
+                const Struck struck = touched->beAttacked(hit);
+                if (inLegion && !struck.killed()) skill.buffSkill(mHost, *touched);
                 if (skill.csv.SkillFamily == 1)
                     burst(skill, *touched, place, damage * skill.csv.MonsterHitDamage);
                 hit.factor = std::max(hit.factor + skill.csv.MonsterHitDamage, 0.05);
@@ -97,13 +106,14 @@ private:
         return nullptr;
     }
 
-    /// Hurts all around whom a shot has struck.
+    /// Hurts all around whom a shot has struck; in a legion all around himself.
     void burst(const TowerSkill& skill, const Target& struck, MapPoint place, double damage) {
-        const auto flash = createCCSEffect(skill.csv.SkillEffectChange, {}, removeAtEnd);
-        flash->setPosition(place.inWindow());
-        mHost.arena.bullets.layer->add(flash);
-        for (Target* target : targetsWithin(mHost, place, skill.getDamageRange()))
-            if (target != &struck)
+        createCCSEffectWithPoint(*mHost.arena.bullets.layer, place.inWindow(), skill.csv.SkillEffectChange,
+                                 {}, removeAtEnd);
+        const bool inLegion = mHost.inLegion();
+        for (Target* target :
+             targetsWithin(mHost, inLegion ? mHost.getPosition() : place, skill.getDamageRange()))
+            if (inLegion || target != &struck)
                 target->beAttackByHurt(&mHost, AttackKind::Active, damage, skill.csv.MonsterHitedEffect);
     }
 

@@ -1,6 +1,7 @@
 #include "src/battle/kinds/Strikes.h"
 
 #include "src/battle/Aim.h"
+#include "src/looks/Figures.h"
 
 Hit hitOf(TowerHost& host, const TowerSkill& skill) {
     return {.attacker = &host, .kind = skill.kind(), .effect = skill.csv.MonsterHitedEffect};
@@ -110,7 +111,7 @@ void splashBlocks(TowerHost& host, const TowerSkill& skill, Target& aimed, Point
 
 Projectile handShot(TowerHost& host, int hand) {
     const auto& weapons = host.record.mEquips;
-    const Ref<Armature> figure = weapons.at(size_t(hand) - 1).createBulletEffect();
+    const Ref<Armature> figure = createBulletEffect(weapons.at(size_t(hand) - 1));
     if (figure) figure->play(text("bullet_", host.getLevel()));
     return {figure ? Ref<Node>(figure) : make<Node>(), weapons[0].csv->BulletSpeed,
             host.getWayOut(AttackKind::Basic, hand)};
@@ -137,18 +138,20 @@ void pointShot(TowerHost& host, const Projectile& projectile, Point to, std::fun
 }
 
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
-                std::function<void(Target&, Point)> land) {
+                std::function<void(Target&, Point)> land, std::function<void()> nobody) {
     const Ref<Target> target = host.getTarget();
     if (!target) return;
     const Point aim = target->getArmaturePosition();
     pointShot(host, projectile, aim,
-              [&host, target, aim, faithful = projectile.faithful, flying = skill.csv.IsSkyOrGround,
-               land = std::move(land)] {
-                  if (faithful && host.getAttackFlag() == AttackFlag::Unit) {
-                      if (target->alive()) land(*target, aim);
-                  } else if (Target* struck = host.targetOnArrival(*target, aim, flying)) {
+              [&host, target, aim, flying = skill.csv.IsSkyOrGround,
+               keepsAim = projectile.faithful && host.inLegion(), land = std::move(land),
+               nobody = std::move(nobody)] {
+                  Target* const aimed = target->alive() ? target.get() : nullptr;
+                  Target* const struck = keepsAim ? aimed : host.targetOnArrival(*target, aim, flying);
+                  if (struck)
                       land(*struck, aim);
-                  }
+                  else if (nobody)
+                      nobody();
               });
 }
 
@@ -167,15 +170,21 @@ void straightShot(TowerHost& host, const Projectile& projectile, float angle, do
     });
 }
 
+std::function<void(const std::vector<Target*>&)> strikeEachOnce(std::function<Struck(Target&)> hit) {
+    return [hit = std::move(hit),
+            struck = std::vector<Ref<Target>>()](const std::vector<Target*>& targets) mutable {
+        for (Target* target : targets)
+            if (target->alive() && !isIn(struck, target) && hit(*target)) struck.emplace_back(target);
+    };
+}
+
 void piercingShot(TowerHost& host, const Projectile& projectile, float angle, double interval, float taller,
                   std::function<Struck(Target&)> hit) {
-    straightShot(
-        host, projectile, angle, interval,
-        [&host, taller, hit = std::move(hit), struck = std::vector<Ref<Target>>()](Point at) mutable {
-            for (Target* target : targetsTouched(host, at, taller))
-                if (target->alive() && !isIn(struck, target) && hit(*target)) struck.emplace_back(target);
-            return true;
-        });
+    straightShot(host, projectile, angle, interval,
+                 [&host, taller, strike = strikeEachOnce(std::move(hit))](Point at) {
+                     strike(targetsTouched(host, at, taller));
+                     return true;
+                 });
 }
 
 // --- Chain ---

@@ -54,9 +54,10 @@ Projectile handShot(TowerHost& host, int hand = 1);
 Projectile skillShot(TowerHost& host, const TowerSkill& skill);
 
 /// Flies to where the target is now, and calls back with whom it strikes there: the target wherever it has
-/// gone, or someone beside its place if it has fallen. The place is where it lands, in the window.
+/// gone, or someone beside its place if it has fallen. The place is where it lands, in the window. It may
+/// tell when nobody is left there.
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
-                std::function<void(Target&, Point place)> land);
+                std::function<void(Target&, Point place)> land, std::function<void()> nobody = {});
 
 /// Flies to a place in the window, and calls back there.
 void pointShot(TowerHost& host, const Projectile& projectile, Point to, std::function<void()> land);
@@ -66,8 +67,9 @@ void pointShot(TowerHost& host, const Projectile& projectile, Point to, std::fun
 void straightShot(TowerHost& host, const Projectile& projectile, float angle, double interval,
                   std::function<bool(Point at)> pass);
 
-/// The same through all that it touches. Each target is struck once; one that no hit has reached is tried
-/// again. So much is added to the height of bodies.
+/// Strikes whoever is given to the answer, but each only once. One that no hit has reached is tried again.
+std::function<void(const std::vector<Target*>&)> strikeEachOnce(std::function<Struck(Target&)> hit);
+/// A straight shot that strikes all that it touches once. So much is added to the height of bodies.
 void piercingShot(TowerHost& host, const Projectile& projectile, float angle, double interval, float taller,
                   std::function<Struck(Target&)> hit);
 

@@ -10,7 +10,7 @@
 
 std::optional<MapPoint> roadPlace(const TowerHost& host) {
     const std::optional<MapPoint> aim = host.getTargetPt();
-    if (!aim || host.getAttackFlag() == AttackFlag::Unit) return aim;
+    if (!aim || host.inLegion()) return aim;
     const Grid* const cell = host.roadAt(*aim);
     return cell ? std::optional(cell->getPosition()) : std::nullopt;
 }
@@ -23,8 +23,6 @@ public:
         : Zone(host.arena, place, row.sustain, hitEvery), mHost(&host), mRow(row) {}
 
 protected:
-    bool inLegion() const { return mHost->getAttackFlag() == AttackFlag::Unit; }
-
     const Ref<TowerHost> mHost;
     const AfterSkillRow& mRow;
     const double mRadius = mRow.Range * CELL;
@@ -41,7 +39,7 @@ public:
 
 private:
     /// In a legion it goes on whatever the battle does.
-    bool rests() const override { return !inLegion() && Zone::rests(); }
+    bool rests() const override { return !mHost->inLegion() && Zone::rests(); }
 
     void act(bool hitIsDue) override {
         if (!hitIsDue) return;
@@ -78,7 +76,7 @@ public:
 
     /// Its character has gone. In a legion it does not let go of those that it holds.
     void clear() override {
-        if (inLegion()) mHeld.clear();
+        if (mHost->inLegion()) mHeld.clear();
         SkillZone::clear();
     }
 

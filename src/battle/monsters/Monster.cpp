@@ -49,7 +49,7 @@ Monster::Monster(Battle& itsBattle, const MonsterRow& row, int path, int point, 
 
 void Monster::update(double seconds) {
     if (mLife >= Life::Dying) return;
-    if (const auto schedule = mSkillSchedule) schedule(seconds);
+    if (const Ref<MonsterSkill> skill = mSkill) skill->update(seconds);
     if (mLife >= Life::Dying) return;
     if (const double base = monsterSpeed(csv.MoveSpeedLevel); base > 0)
         mDisplay->updateAnimationSpeedScale(seconds, mStats.mCurrentSpeed / base);
@@ -179,7 +179,7 @@ bool Monster::canUseSkill() const {
 }
 
 bool Monster::useSkill(size_t slot, const std::function<void()>& done) {
-    if (mSkillSchedule || !mSkillFuncList.empty() || !canUseSkill()) return false;
+    if (mSkill || !canUseSkill()) return false;
     if (slot >= mSkills.size() || mSkills[slot].mCoolDown > 0) return false;
     const MonsterSkillRow& skill = *mSkills[slot].mSkillCsv;
     if (mBoss && !mBoss->canUseSkill(skill.ID)) return false;
@@ -197,23 +197,20 @@ bool Monster::useSkills(SkillTrigger trigger, const std::function<void()>& done)
     return false;
 }
 
-namespace {
-void runAll(std::vector<std::function<void()>>& list) {
-    for (const auto& function : std::exchange(list, {})) function();
-}
+void Monster::exeBreakFunc() {
+    if (const Ref<MonsterSkill> skill = mSkill) skill->breakOff();
 }
 
-void Monster::exeSkillFunc() {
-    runAll(mSkillFuncList);
-    battle.towers->judgeWhetherSilent(*this);
+void Monster::setHaste(int levels) {
+    mHaste = levels;
+    buffs.resetPace();
+    refreshStats();
 }
-
-void Monster::exeBreakFunc() { runAll(mBreakFuncList); }
 
 // --- Life ---
 
 void Monster::refreshStats() {
-    mStats = {.mSpeedLv = csv.MoveSpeedLevel,
+    mStats = {.mSpeedLv = csv.MoveSpeedLevel + mHaste,
               .mPDefenceLv = double(csv.PDefLevel),
               .mMDefenceLv = double(csv.MDefLevel),
               .mDodgeLv = double(csv.dodge(mHpLevel)),
@@ -390,7 +387,7 @@ void Monster::enter(Life life) {
         exeBreakFunc(); // a skill may have held it until now
         mSkills.clear();
         buffs.discard();
-        mBoss = nullptr;
+        if (const auto boss = std::exchange(mBoss, nullptr)) boss->clear();
     }
 }
 

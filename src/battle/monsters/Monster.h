@@ -124,16 +124,17 @@ public:
     // --- Skills ----------------------------------------------------------------------------------------
 
     bool canUseSkill() const;
-    /// The skill in progress is complete, or is broken off.
-    void exeSkillFunc();
-    void exeBreakFunc();
     std::vector<SkillSlot> mSkills;
-    std::function<void(double seconds)> mSkillSchedule;                ///< called in every step of a wind-up
-    std::vector<std::function<void()>> mSkillFuncList, mBreakFuncList; ///< what is left to do then
-    bool isCaster = false;                                             ///< plays the animation of a skill
+    Ref<MonsterSkill> mSkill; ///< in progress, or null
+    /// Breaks it off.
+    void exeBreakFunc();
+    /// Whether its body plays the cast of a skill.
+    bool isCaster() const { return mSkill && mSkill->isCasting(); }
 
     Ref<BossBehaviour> mBoss;         ///< null for most
     bool mIsInteractionBlock = false; ///< a boss is busy with an obstacle
+    /// Speed levels that it gains meanwhile. Any change ends what slows or hastes it.
+    void setHaste(int levels);
 
     // --- Look ------------------------------------------------------------------------------------------
 
@@ -167,7 +168,7 @@ private:
     MonsterStats mStats;
     double mHp;
     Life mLife = Life::Walking;
-    int mStopMove = 0;
+    int mStopMove = 0, mHaste = 0;
     bool mIsBouncing = false;
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
     double mKillerPower = 0;

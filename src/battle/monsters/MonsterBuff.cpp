@@ -14,9 +14,7 @@ const std::map<std::string_view, MonsterBuff::Property>& MonsterBuff::properties
         buff.speed *= 1 + buff.status.value;
         return true;
     };
-    static const auto levelPace = [](Monster& monster, Buff&) {
-        for (const Ref<Buff>& other : monster.buffs.mBuffs) other->speed = 1;
-    };
+    static const auto levelPace = [](Monster& monster, Buff&) { monster.buffs.resetPace(); };
     static const auto animal = [](Monster& monster, Buff&) {
         monster.mDisplay->setMorph(true);
         return true;
@@ -135,14 +133,14 @@ void MonsterBuff::create(const Status& status) {
 
     const Ref<Buff> buff = make<Buff>(status, property);
     const Direction way = mMonster.way.mMoveDirection;
-    if (!mMonster.isCaster && !status.startAnimation.empty()) {
+    if (!mMonster.isCaster() && !status.startAnimation.empty()) {
         mMonster.stopMoving();
         mMonster.mDisplay->playAnimation(status.startAnimation, way, [this, buff] {
             mMonster.continueMoving(buff->status.animation);
             begin(*buff);
         });
     } else {
-        if (!mMonster.isCaster && !status.animation.empty())
+        if (!mMonster.isCaster() && !status.animation.empty())
             mMonster.mDisplay->playAnimation(status.animation, way);
         begin(*buff);
     }
@@ -194,6 +192,10 @@ void MonsterBuff::refresh() {
     for (const Ref<Buff>& buff : mBuffs)
         if (!buff->ended) mFlags |= buff->property.flags;
     mMonster.refreshStats();
+}
+
+void MonsterBuff::resetPace() {
+    for (const Ref<Buff>& buff : mBuffs) buff->speed = 1;
 }
 
 void MonsterBuff::change(MonsterStats& stats) const {

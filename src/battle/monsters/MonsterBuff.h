@@ -67,6 +67,8 @@ public:
     bool checkBreakInteraction() const;
 
     void update(double seconds);
+    /// The speed of the level is back, whatever slows or hastes the monster.
+    void resetPace();
     /// Applies all of them, in the order in which they came.
     void change(MonsterStats& stats) const;
 

@@ -57,6 +57,11 @@ void MonsterDisplay::detach(bool killed) {
     sweep();
 }
 
+void MonsterDisplay::hide() {
+    for (const Ref<Node>& part : {Ref<Node>(mShadow), Ref<Node>(mBody), Ref<Node>(mBar)})
+        part->setVisible(false);
+}
+
 void MonsterDisplay::burst() {
     const float x = mBody->scaleX(), y = mBody->scaleY();
     mBody->stopActions();
@@ -196,6 +201,7 @@ void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
     mDirection = direction;
     mBody->onMovement({});
     mBody->stopAction(ABSENT);
+    ++mAnimation;
     mOnEffect = std::move(onEffect);
     mMonster->mAnimationStopMove = false;
     mFinished = !mBody->hasAnimation(full);

@@ -36,6 +36,7 @@ public:
 
     void setPosition(MapPoint place);
     void setHp(double fraction) { mBar->setHp(float(fraction)); }
+    void hide();
     void setOpacity(int opacity) { mBody->setOpacity(opacity); }
     void changeColor(Color color) { tint(Shade::Overlay, color); }
     void resetColor() { tint(Shade::Normal, WHITE); }
@@ -48,6 +49,8 @@ public:
     /// is over in the next step.
     void playAnimation(const std::string& name, Direction direction, std::function<void()> onEnd = {},
                        std::function<void()> onEffect = {});
+    /// The number of the animation that plays or played last; each gets a new one.
+    int animation() const { return mAnimation; }
     void pauseAnimation() { mBody->pauseAnimation(); }
     /// Goes on, unless a status holds the monster.
     void resumeAnimation();
@@ -124,6 +127,7 @@ private:
     Ref<Node> mMorph;
     Ref<Armature> mMark;
     Direction mDirection = Direction::None;
+    int mAnimation = 0;
     bool mFinished = true;           ///< the last animation of the body is over
     std::function<void()> mOnEffect; ///< of the animation that plays
     bool mTinted = false;            ///< by a status or an aim

@@ -49,9 +49,7 @@ void Monster::pullTowards(MapPoint place, double distance) {
     exeBreakFunc();
 }
 
-void Monster::showEffect(const std::string& effect) {
-    mDisplay->attachCCSEffect(effect);
-}
+void Monster::showEffect(const std::string& effect) { mDisplay->attachCCSEffect(effect); }
 
 Ref<Armature> Monster::stillFigure() const {
     const auto body = make<Armature>(csv.ModelID);

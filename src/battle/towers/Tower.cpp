@@ -12,6 +12,7 @@
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/CCBResource.h"
+#include "src/looks/Figures.h"
 
 namespace {
 constexpr int LAST_LEVEL = 3;
@@ -354,7 +355,7 @@ void Tower::upgradeTo(int level) {
     }
     display.front->removeChild(UPGRADE_EFFECT);
     const auto effect = createCCSEffect("eff_Tower_Upgrade",
-                                        {{"onEffect", [this] { record.dress(display.armature(), mLevel); }}},
+                                        {{"onEffect", [this] { dress(record, display.armature(), mLevel); }}},
                                         [this](Armature& played, Movement movement, const std::string&) {
                                             if (movement == Movement::Start) return;
                                             played.remove();
@@ -406,8 +407,10 @@ void Tower::take() {
     showCanUpgrade(false);
 }
 
-bool Tower::beginThrow() {
-    if (isTaken() || buff.getIsImmunity()) return false;
+bool Tower::beginThrow() { return !buff.getIsImmunity() && stop(); }
+
+bool Tower::stop() {
+    if (isTaken()) return false;
     take();
     display.armature().stop();
     return true;
@@ -453,7 +456,7 @@ void Tower::becomeCake(double seconds) {
     // It is seen in a bubble, out of which the cake falls.
     display.armature().setVisible(false);
     display.armature().stop();
-    const auto inside = record.createArmature(mLevel);
+    const auto inside = createArmature(record, mLevel);
     inside->play("Idle");
     const auto bubble = createCCSEffect("eff_Level3BOSS_Bubble", {}, removeAtEnd);
     bubble->bone("Center").setDisplay(1, inside);

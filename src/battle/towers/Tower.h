@@ -71,9 +71,16 @@ public:
     bool getTransfiguration() const { return mState == TowerState::Cake; }
     /// A monster takes it away; false when it is immune. Whoever does so calls disappear() in the end.
     bool beginThrow();
+    /// The same whether it is immune or not; false when it is leaving already.
+    bool stop();
     void disappear();
     void leave() override { disappear(); }
     MapPoint home() const override;
+
+    /// The cell that holds it now; null once it has left it.
+    Grid* standsOn() const;
+    /// The skill of a monster that has chosen it, until it is hit.
+    Weak<Object> mLock;
 
     void showSurprise();
     void removeSurprise();
@@ -106,9 +113,6 @@ private:
     void take();
     void endPowerBar();
     void speak(const std::string& line);
-    /// The cell that holds it now.
-    Grid* standsOn() const;
-
     Grid& mGrid;
     AttackFlag mAttackFlag = AttackFlag::None;
     Weak<Target> mTarget;

@@ -53,7 +53,7 @@ void applyBuff(const TowerBuffRow& buff, AttackKind source, const Attacker& cast
     if (buff.effect() == BuffEffect::Bounce) return target.bounce(2.5f * CELL, source);
     if (buff.effect() == BuffEffect::FreezeSlowed && !target.buffExist("SlowByPercent")) return;
     const auto found = STATUSES.find(buff.effect());
-    if (found == STATUSES.end()) throw std::logic_error(text("no rule for the buff ", buff.ID));
+    if (found == STATUSES.end()) return logLine("no rule for the buff ", buff.ID);
     const bool control = buff.Type == 2;
     if (buff.Type == 1) target.clearBuff(found->second.property); // only the last one holds
     target.propertyChange({.property = found->second.property,

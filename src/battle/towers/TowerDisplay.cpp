@@ -2,6 +2,7 @@
 
 #include "src/battle/towers/TowerHost.h"
 #include "src/frame/Effects.h"
+#include "src/looks/Figures.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -20,7 +21,7 @@ void TowerDisplay::create() {
     mGlowing = false;
 
     for (const Equip& piece : {mHost.record.mEquips[0], mHost.record.mEquips[1]}) {
-        const Ref<Armature> effect = piece.createWeaponEffect();
+        const Ref<Armature> effect = createWeaponEffect(piece);
         if (!effect) continue;
         effect->setScale(mHost.getScaleFactor());
         effect->setPosition(FEET);
@@ -32,7 +33,7 @@ void TowerDisplay::create() {
         mWeaponEffects.push_back(effect);
     }
 
-    mArmature = mHost.record.createArmature(mHost.getLevel());
+    mArmature = createArmature(mHost.record, mHost.getLevel());
     mArmature->onMovement([this](Armature&, Movement movement, const std::string& animation) {
         if (movement == Movement::Complete) animationEnded(animation);
     });

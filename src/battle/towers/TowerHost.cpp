@@ -2,6 +2,7 @@
 
 #include "src/battle/Aim.h"
 #include "src/battle/Grid.h"
+#include "src/looks/Figures.h"
 
 TowerHost::TowerHost(const Arena& where, const TowerRecord& who, int level, float scale)
     : arena(where), record(who), mLevel(level),
@@ -91,7 +92,7 @@ Rect TowerHost::getRect() const {
 }
 
 Ref<Armature> TowerHost::stillFigure() const {
-    const auto body = record.createArmature(mLevel);
+    const auto body = createArmature(record, mLevel);
     body->setScale(mScale);
     return body;
 }

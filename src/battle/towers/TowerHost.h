@@ -71,6 +71,7 @@ public:
     // --- Target ----------------------------------------------------------------------------------------
 
     virtual AttackFlag getAttackFlag() const = 0;
+    bool inLegion() const { return getAttackFlag() == AttackFlag::Unit; }
     /// Looks for someone within reach; the answer is the skill to strike with.
     virtual std::optional<AttackKind> findTargetForAttack() = 0;
     /// Whether a skill can strike someone now, wherever he is: he may fly, or be hidden.

@@ -7,6 +7,7 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
+#include "src/looks/Figures.h"
 
 namespace {
 /// How often the objectives of a level allow a tower to be built.
@@ -44,7 +45,7 @@ void TowerSelect::addIcon(const TowerRecord& tower, Node& slot) {
                         {{"clickmage", [this, number = towerIcon.size()] { build(*towerIcon[number]); }}});
     icon->tower = &tower;
     icon->get<Node>(tower.csv->BackColor).setVisible(true);
-    const auto figure = tower.createArmature();
+    const auto figure = createArmature(tower);
     figure->setScale(0.62f);
     icon->Figure.add(figure);
     const bool physical = tower.csv->AtkType == AttackType::Physical;
@@ -112,7 +113,7 @@ void TowerSelect::showPrices() {
         for (Label* label : {&icon->Price1, &icon->Price2}) label->setText(text(price(*icon)));
         icon->Price1.setVisible(payable);
         icon->Price2.setVisible(!payable);
-        icon->Mask.setVisible(!payable);
+        icon->Mask.setVisible(!payable || icon->coolDown > 0);
     }
 }
 
@@ -128,12 +129,14 @@ void TowerSelect::showLimit(TowerIcon& icon) {
 // --- Building ---
 
 void TowerSelect::build(TowerIcon& icon) {
-    if (!mGrid || icon.coolDown > 0) return;
+    if (!mGrid) return;
     Grid& grid = *mGrid;
     if (grid.type != GridType::Build) return void(hideTowerSelect()); // someone has come there meanwhile
     const int cost = price(icon);
-    if (mBattle.gold < cost) return icon.Disable.add(loadEffect(CCBResource::Effect::BUYTOWERDISABLE));
-
+    if (mBattle.gold < cost || icon.coolDown > 0) {
+        engine().audio.playEffect("music/Game_S_Quit.mp3");
+        return icon.Disable.add(loadEffect(CCBResource::Effect::BUYTOWERDISABLE));
+    }
     mBattle.gold -= cost;
     account().game.jelly_consume_count += cost;
     mBattle.towers->createTower(*icon.tower, grid);
@@ -142,13 +145,15 @@ void TowerSelect::build(TowerIcon& icon) {
     if (icon.buildsLeft) --*icon.buildsLeft;
     showLimit(icon);
     icon.coolDown = icon.tower->csv->TowerCD;
-    icon.CoolDown.setPercentage(100);
+    coolDown(icon, 0);
 }
 
 void TowerSelect::coolDown(TowerIcon& icon, double seconds) {
     icon.coolDown -= seconds;
     icon.CoolDown.setPercentage(float(100 * icon.coolDown / icon.tower->csv->TowerCD));
+    icon.Seconds.setText(icon.coolDown > 0 ? text(std::ceil(icon.coolDown)) : "");
     if (icon.coolDown > 0) return;
+    if (mGrid) showPrices();
     if (const auto effect = createCCSEffect("eff_CD_Refresh", {}, removeAtEnd)) icon.MageIcon.add(effect);
 }
 

@@ -8,11 +8,12 @@ struct TowerRecord;
 /// One tower of the team in the build menu.
 struct TowerIcon : Layout {
     Node &Figure = member("TowerIcon"), &MageIcon = member("MageIcon"), &Disable = member("Disable");
-    Node& Mask = member("Mask"); ///< the gold does not cover the price
+    Node& Mask = member("Mask"); ///< it cannot be built now
     /// Carry the sign that the square on the cell suits the tower.
     Node &PhysicalType = member("PhysicalType"), &MageType = member("MageType");
     Label &Price1 = member("Price1"), &Price2 = member("Price2");
     ProgressTimer& CoolDown = member("CoolDown");
+    Label& Seconds = member("Seconds"); ///< of the cooldown
     Node &TipBG = member("TipBG"), &Tipgantanhao = member("Tipgantanhao"), &Tipposui = member("Tipposui");
     Label& TipNumberZero = member("TipNumberZero");
 

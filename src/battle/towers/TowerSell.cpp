@@ -3,6 +3,7 @@
 #include "src/account/Account.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Sounds.h"
 
 TowerSell::TowerSell(Battle& battle)
     : upBtn(load<UpgradeButton>(
@@ -10,7 +11,12 @@ TowerSell::TowerSell(Battle& battle)
         {{"onClickTowerUpgradeButton", [this] { use([](Tower& chosen) { chosen.upGrade(); }); }}})),
       mBattle(battle),
       mSellButton(load<SellButton>(CCBResource::UI::TOWERSELLBTN,
-                                   {{"sell", [this] { use([](Tower& chosen) { chosen.sell(); }); }}})),
+                                   {{"sell",
+                                     [this] {
+                                         playButtonSound();
+                                         askToSell(true);
+                                     }},
+                                    {"sellyes", [this] { use([](Tower& chosen) { chosen.sell(); }); }}})),
       mRings(load(CCBResource::UI::TOWERSELL)), mBar(load("UI/EnergyBar/EnergyBar.ExportJson")) {
     mBar->setAnchor({0.5f, 0.5f});
     mBar->setPosition(0, CELL / 2);
@@ -26,6 +32,11 @@ TowerSell::TowerSell(Battle& battle)
 Tower* TowerSell::tower() const {
     Tower* const tower = isOpened() ? mTower.get() : nullptr;
     return tower && !tower->isTaken() ? tower : nullptr;
+}
+
+void TowerSell::askToSell(bool ask) {
+    mSellButton->TowerSell.setVisible(!ask);
+    mSellButton->TowerSellYes.setVisible(ask);
 }
 
 void TowerSell::use(const std::function<void(Tower&)>& action) {
@@ -46,6 +57,7 @@ void TowerSell::showTowerSell(Tower& chosen) {
     mMenu->run(easeBackOut(scaleTo(0.15, 1)));
     placeButtons(int(place.x / CELL) + 1, int(place.y / CELL) + 1);
 
+    askToSell(false);
     // Until the first level has a star, lessons need every tower.
     mSellButton->TowerSell.setEnabled(account().tollgate.getStar(1) > 0);
     const TowerSkill& attack = chosen.skill(AttackKind::Basic);

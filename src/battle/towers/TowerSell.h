@@ -26,9 +26,11 @@ public:
 
 private:
     struct SellButton : Layout {
-        Button& TowerSell = member("TowerSell");
+        Button& TowerSell = member("TowerSell");       ///< asks
+        Button& TowerSellYes = member("TowerSellYes"); ///< sells
         Label& TowerSellPrice = member("TowerSellPrice");
     };
+    void askToSell(bool ask);
     /// Closes the menu and lets its tower do something.
     void use(const std::function<void(Tower&)>& action);
     void placeButtons(int column, int row);

@@ -3,6 +3,7 @@
 #include "src/net/Endpoints.h"
 #include "tests/engine/WebServer.h"
 
+#include "src/looks/HeadData.h"
 #include <atomic>
 
 /// Players' pictures on a web server.
@@ -22,7 +23,7 @@ protected:
     }
     /// The picture inside the ring.
     Ref<Node> show(const std::string& picture) {
-        const Ref<Node> portrait = account().head.showIcon(picture, 3);
+        const Ref<Node> portrait = HeadData::showIcon(picture, 3);
         return portrait->children().at(0)->children().at(0);
     }
     bool wasFetched(int times) {
@@ -58,6 +59,6 @@ TEST_F(HeadDataTest, ThePlainPortraitNeedsNoScreenBeforeIt) {
         "frames": {"playerframe_moren.png": [0, 0, 8, 4, 0, 0, 8, 4]}})");
     Endpoints connection;
     ::server().thirdParty.mExData["avtar"] = address + "/nobody.png";
-    EXPECT_EQ(account().head.showPicture()->size().width, 8);
+    EXPECT_EQ(HeadData::showPicture()->size().width, 8);
     EXPECT_TRUE(wasFetched(0));
 }

@@ -1,4 +1,4 @@
-#include "src/tables/Row.h"
+#include "src/tables/TableReader.h"
 
 namespace detail {
 RowReader::RowReader(std::string csv, const std::string& file) : mReader(std::move(csv), file) {

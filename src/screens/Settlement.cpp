@@ -1,4 +1,4 @@
-#include "src/battle/Settlement.h"
+#include "src/screens/Settlement.h"
 
 #include "engine/Shapes.h"
 #include "src/account/Account.h"
@@ -13,6 +13,8 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/UIHelper.h"
+#include "src/looks/Celebration.h"
+#include "src/looks/HeadData.h"
 
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
@@ -55,8 +57,8 @@ struct Drop {
 
 void playAgain(GameScene& scene) {
     const TollgateRow& level = scene.battle()->level;
-    const auto again = [&scene] { scene.playAgain(); };
-    const auto leave = [&scene] { scene.quitGame(); };
+    const auto again = [&scene] { scene.flow.playAgain(); };
+    const auto leave = [&scene] { scene.flow.quitGame(); };
     const auto [left, extra] = account().tollgate.getRemainTimes(level.ID);
     if (left > 0) return again();
     if (!extra) return showMessageConfirmWithID("HintTollgateRestriction", leave);
@@ -159,19 +161,20 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto leadTo = [&scene](const char* screen) {
         return [&scene, screen] {
             playButtonSound();
-            scene.quitGame(screen);
+            scene.flow.quitGame(screen);
         };
     };
     const auto hunt = [leave = leadTo("TreasureUI")] {
         GuildHelper::getIsGuildById(GuildHelper::Treasure) ? leave()
                                                            : showMessageConfirmWithID("HintGuideTreasure");
     };
-    const auto page = load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
-                                       {{"ClickAgain", leadOn(playAgain)},
-                                        {"ClickCancel", leadOn([](GameScene& battle) { battle.quitGame(); })},
-                                        {"onClickUpgradeButton", leadTo("CharacterMainUI")},
-                                        {"onClickAdvancedButton", leadTo("CharacterMainUI")},
-                                        {"onClickGeocachingButton", hunt}});
+    const auto page =
+        load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
+                         {{"ClickAgain", leadOn(playAgain)},
+                          {"ClickCancel", leadOn([](GameScene& battle) { battle.flow.quitGame(); })},
+                          {"onClickUpgradeButton", leadTo("CharacterMainUI")},
+                          {"onClickAdvancedButton", leadTo("CharacterMainUI")},
+                          {"onClickGeocachingButton", hunt}});
     const TollgateRow& level = scene.battle()->level;
     const auto gain = [&](int amount) { return text("+", outcome.win ? amount : 0); };
     page->goldnumber.setText(gain(level.Money));
@@ -180,7 +183,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     page->Diamondnumber.setText(gain(0));
     page->Drops.setVisible(outcome.win);
     page->TryAgainNode.setVisible(!outcome.win);
-    createHeadInfo(*page, HeadStyle::WorldMap, account().head.showIcon(), [] {
+    createHeadInfo(*page, HeadStyle::WorldMap, HeadData::showIcon(), [] {
         const PlayerData& player = account().player;
         return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
     });
@@ -192,7 +195,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     if (drops.empty() && bonuses.empty()) return;
     showDrops(*page, level, drops, bonuses);
     // It lasts until the chests are open.
-    playOnce(page->ExpAddEffectNode, "eff_ui_experience_progress", [] { account().celebrateLevel(); });
+    playOnce(page->ExpAddEffectNode, "eff_ui_experience_progress", [] { celebrateLevel(); });
 }
 
 // --- How it went ---
@@ -219,7 +222,7 @@ void showRanking(ResultPage& page) {
         const auto cell = load<RankCell>(CCBResource::UI::RESULT_1_TAB1);
         cell->FriendName.setText(best[i].dis_name);
         cell->FriendScore.setText(text(best[i].score));
-        cell->FriendIcon.add(account().head.showIcon(best[i].avtar, best[i].icon));
+        cell->FriendIcon.add(HeadData::showIcon(best[i].avtar, best[i].icon));
         page.get<Node>(text("Friend", i + 1)).add(cell);
     }
 }

@@ -1,4 +1,4 @@
-#include "src/account/HeadData.h"
+#include "src/looks/HeadData.h"
 
 #include "engine/Engine.h"
 #include "engine/Shapes.h"
@@ -27,27 +27,28 @@ Ref<Sprite> plainPortrait() {
     engine().frames.load("newui/character.plist");
     return make<Sprite>("playerframe_moren.png");
 }
-}
 
-HeadData::HeadData() : mKept(parseJson(engine().store.getText(KEPT_PICTURES)).value_or(Json::object())) {}
+/// By address: the file, and when it was fetched.
+Json keptPictures() { return parseJson(engine().store.getText(KEPT_PICTURES)).value_or(Json::object()); }
 
-void HeadData::fetch(const std::string& address) {
+void fetch(const std::string& address) {
     engine().http.getPicture(decode(address), [address](const std::string& file) {
         if (file.empty()) return;
-        Json& kept = account().head.mKept;
+        Json kept = keptPictures();
         kept[address] = {{"file", file}, {"ts", engine().clock.seconds()}};
         engine().store.set(KEPT_PICTURES, kept.dump());
         engine().frames.forget(file);
     });
 }
 
-Ref<Sprite> HeadData::findPicture(const std::string& address, int icon) {
+Ref<Sprite> findPicture(const std::string& address, int icon) {
     if (address.empty()) {
         engine().frames.load("ui/icon_player.plist");
         return make<Sprite>(text("playerName_", icon, ".png"));
     }
-    const auto kept = mKept.find(address);
-    const bool known = kept != mKept.end();
+    const Json pictures = keptPictures();
+    const auto kept = pictures.find(address);
+    const bool known = kept != pictures.end();
     const Ref<Frame> frame = known ? engine().frames.find(kept->at("file").get<std::string>()) : nullptr;
     const bool usable = frame && frame->texture; // the file may be gone
     if (!usable || engine().clock.seconds() - kept->at("ts").get<int64_t>() > DAY) fetch(address);
@@ -55,6 +56,7 @@ Ref<Sprite> HeadData::findPicture(const std::string& address, int icon) {
     const auto picture = make<Sprite>(frame);
     picture->setScale(SIZE / frame->size.width, SIZE / frame->size.height);
     return picture;
+}
 }
 
 Ref<Node> HeadData::showIcon(const std::string& address, int icon) {

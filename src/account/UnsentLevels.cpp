@@ -1,0 +1,51 @@
+#include "src/account/UnsentLevels.h"
+
+#include "engine/Engine.h"
+#include "src/account/Account.h"
+#include "src/frame/GameEvents.h"
+
+void UnsentLevels::buy(const Owner& owner, int64_t cost) {
+    takeOut();
+    mOwner = owner;
+    mSettling = false;
+    ++mLevels;
+    mCost += cost;
+    putBack();
+}
+
+void UnsentLevels::send(const std::function<void()>& goOn) {
+    request([goOn](const std::string&) {
+        if (goOn) goOn();
+    });
+}
+
+void UnsentLevels::settle(const std::function<void(const std::string& refusal)>& goOn) {
+    mSettling = true;
+    request(goOn);
+}
+
+void UnsentLevels::change(int sign) {
+    if (!mLevels) return;
+    account().player.mGold -= sign * mCost;
+    mOwner.raise(sign * mLevels);
+    if (sign > 0) engine().events.send(MSG_PLAYER);
+}
+
+void UnsentLevels::request(std::function<void(const std::string& refusal)> done) {
+    if (!mLevels || mSending) return done("");
+    mSending = true;
+    mOwner.request(mLevels, [this, player = Weak<PlayerAccount>(&account()), levels = mLevels, cost = mCost,
+                             done = std::move(done)](const Reply& reply) {
+        if (!player) return;
+        mSending = false;
+        if (reply) {
+            mLevels -= levels, mCost -= cost; // more may have come meanwhile
+            player->apply(reply.data);
+        } else if (mSettling) {
+            takeOut();
+            mLevels = 0, mCost = 0;
+            engine().events.send(MSG_PLAYER);
+        }
+        done(mSettling ? reply.error : "");
+    });
+}

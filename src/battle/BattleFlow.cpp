@@ -1,0 +1,155 @@
+#include "src/battle/BattleFlow.h"
+
+#include "src/account/Account.h"
+#include "src/battle/AgainBox.h"
+#include "src/battle/GameScene.h"
+#include "src/battle/extras/DieCountDown.h"
+#include "src/battle/extras/Mission.h"
+#include "src/battle/monsters/NormalDrop.h"
+#include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/obstacles/BlockMng.h"
+#include "src/battle/towers/TowerMng.h"
+#include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
+#include "src/net/Endpoints.h"
+
+namespace {
+constexpr int ENDLESS_LEVEL = 10001;
+
+/// What the server answers when a level is entered.
+struct EntryReply {
+    int64_t germ = field("germ");
+    std::string bt = field("bt", "");
+    int cnt = field("cnt", 0);
+    int count = field("count", 0); ///< endless
+    uint64_t rand_val = field("rand_val", 0);
+};
+
+void takeEntry(BattleEntry& entry, const Json& reply) {
+    const auto given = read<EntryReply>(reply);
+    entry.germ = given.germ;
+    entry.cnt = std::max(0, isEndlessLevel(entry.level) ? given.count : given.cnt);
+    entry.rand_val = given.rand_val;
+    entry.bt = given.bt;
+}
+}
+
+// --- Ways in ---
+
+void BattleFlow::normalStart() {
+    const int level = account().tollgate.getCurrentID();
+    server().enterTollgate(level, [level](const Reply& reply) {
+        if (!reply) return showMessageConfirmWithID(reply.error);
+        account().apply(reply.data);
+        const double power = account().player.battlePower();
+        BattleEntry entry{.level = level, .hurtFactor = account().tollgate.getHurtFactor(power)};
+        takeEntry(entry, reply.data);
+        GameScene::start(entry);
+    });
+}
+
+void BattleFlow::startInfinity() {
+    server().startEndless([](const Reply& reply) {
+        if (!reply) return showMessageConfirmWithID(reply.error);
+        account().apply(reply.data);
+        account().tollgate.setTollgate(ENDLESS_LEVEL);
+        BattleEntry entry{.level = ENDLESS_LEVEL, .hpLevel = BlockMng::getEquipLevel()};
+        takeEntry(entry, reply.data);
+        GameScene::start(entry);
+    });
+}
+
+void BattleFlow::enter(bool sameThief) {
+    const auto request = [this](const OnReply& onReply) {
+        isEndlessLevel(mEntry.level) ? server().startEndless(onReply)
+                                     : server().enterTollgate(mEntry.level, onReply);
+    };
+    ask(request, [=, this](const Json& reply) {
+        const std::string thief = mEntry.bt;
+        takeEntry(mEntry, reply);
+        if (sameThief) mEntry.bt = thief;
+        mScene.begin();
+    });
+}
+
+void BattleFlow::ask(std::function<void(const OnReply&)> request, std::function<void(const Json&)> done) {
+    askAgain(mScene, std::move(request), std::move(done), [this] { quitGame(); });
+}
+
+// --- Ways out ---
+
+void BattleFlow::restart() {
+    Battle& battle = *mScene.battle();
+    battle.changeStatus(BattleStatus::Over); // it may be over already
+    report(BattleEnd::Restarted, [=, this, same = !battle.hasStars()](const Json&) { enter(same); });
+}
+
+void BattleFlow::quit() {
+    mScene.battle()->changeStatus(BattleStatus::Over); // whatever still flies decides nothing any more
+    report(BattleEnd::Quit, [this](const Json&) { quitGame(); });
+}
+
+void BattleFlow::playAgain() {
+    // The endless level tells the server once more that its run is over.
+    isEndlessLevel(mEntry.level) ? restart() : enter(false);
+}
+
+void BattleFlow::quitGame(const std::string& screen) {
+    engine().audio.stopEffects();
+    GameScene::screens.leaveBattle(screen);
+}
+
+// --- Report ---
+
+void BattleFlow::gameover(bool win, std::optional<MapPoint> place) {
+    stopMusic();
+    Battle& battle = *mScene.battle();
+    const TollgateRow& level = battle.level;
+    GameData& record = account().game;
+    record.gain_score = battle.score;
+    record.remain_hp = std::max(0, battle.terminal->HP);
+    record.remain_ts = battle.clock->count;
+    record.jelly_remain = battle.gold;
+    record.obstacle_clear = battle.blocks->clearBlockPercent();
+    if (win) {
+        record.gain_gold = level.Money;
+        engine().device.AnalysisLogFinishLevel(level.ID);
+    } else {
+        engine().device.AnalysisLogFailLevel(level.ID);
+    }
+    win ? battle.mission->judgeTollgateComplete() : battle.mission->failClear();
+    record.gain_star = battle.hasStars() ? battle.mission->judgeMissionStar() : std::vector{0, 0, 0};
+    if (win && battle.hasStars()) record.addition = battle.mission->judgeBonusStar();
+    // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
+    const BattleEnd end = win || battle.IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
+    const auto send = [=, this, best = account().tollgate.getScore(level.ID),
+                       bonuses = account().tollgate.getBonus()] {
+        report(end, [=, this](const Json& reply) {
+            engine().audio.pauseEffects();
+            const GameScene::Outcome outcome{win, best, bonuses, reply.value("drop_list", Json::array())};
+            mScene.battle()->ui->run(sequence(delay(1), call([=, this] { mScene.showResult(outcome); })));
+        });
+    };
+    if (win && place)
+        battle.drops->dropBox(*place, send);
+    else
+        send();
+}
+
+void BattleFlow::report(BattleEnd end, std::function<void(const Json&)> done) {
+    const Battle& battle = *mScene.battle();
+    GameData& record = account().game;
+    record.success = end;
+    for (TowerStatistics& towers : record.data_statistics) towers.levels = {};
+    for (const Ref<Tower>& tower : battle.towers->towers)
+        ++record.tower(tower->csv().ID).levels.at(size_t(tower->getLevel()) - 1);
+    if (end == BattleEnd::Quit || end == BattleEnd::Restarted) {
+        record.gain_star = {1, 1, 1};
+        record.gain_score = 0;
+    }
+    const char* endpoint = battle.IsInfinite()  ? "endless_game_end"
+                           : battle.IsSpecial() ? "activity_game_end"
+                                                : "game_end";
+    ask([=](const OnReply& onReply) { server().GameEnd(endpoint, account().game.report(), onReply); },
+        std::move(done));
+}

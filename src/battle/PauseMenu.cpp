@@ -1,0 +1,54 @@
+#include "src/battle/PauseMenu.h"
+
+#include "src/battle/GameScene.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Global.h"
+#include "src/frame/Sounds.h"
+#include "src/tables/Messages.h"
+
+namespace {
+struct Menu : Layout {
+    Label& TollgateName = member("TollgateName");
+    Node& NormalLevel = member("NormalLevel");
+    Label& Level = member("Level");
+    Label& LevelNumber = member("LevelNumber");
+};
+}
+
+PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
+    const auto choice = [this](std::function<void()> function) {
+        return [=, this] {
+            playButtonSound();
+            close();
+            function();
+        };
+    };
+    const auto menu = load<Menu>(CCBResource::UI::BATTLEMENU,
+                                 {{"onClickContinue", choice([this] { mScene.battle()->gameResume(); })},
+                                  {"onClickReStart", choice([this] { mScene.flow.restart(); })},
+                                  {"onClickExit", choice([this] { mScene.flow.quit(); })}});
+    const Battle& battle = *scene.battle();
+    const bool named = !battle.hasStars();
+    menu->TollgateName.setVisible(named);
+    menu->NormalLevel.setVisible(!named);
+    menu->TollgateName.setText(battle.IsSpecial() ? battle.level.Information : getMessage("HintInfinity"));
+    menu->Level.setText(getMessage("HintLevel"));
+    menu->LevelNumber.setText(text(getTollgateIndex(battle.level.ID)));
+    menu->setPosition(Global::centerPoint());
+    menu->setVisible(false);
+    battle.ui->add(menu, 10);
+    mMenu = menu;
+}
+
+void PauseMenu::open() {
+    if (!mScene.battle()->gamePause()) return;
+    mMenu->setVisible(true);
+    engine().director.pause();
+    engine().audio.pauseEffects();
+}
+
+void PauseMenu::close() {
+    mMenu->setVisible(false);
+    engine().director.resume();
+    engine().audio.resumeEffects();
+}

@@ -1,0 +1,90 @@
+#include "src/screens/Settlement.h"
+
+#include "src/battle/extras/Mission.h"
+#include "src/tables/Tables.h"
+#include "tests/battle/SceneField.h"
+
+class SettlementTest : public SceneField {};
+
+TEST_F(SettlementTest, TheResultLeadsToAnotherTry) {
+    GameScene::screens.showResult = showPanelResult;
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    Battle* const first = field()->battle();
+    first->gameover(true);
+    pressSoon("Continue");
+    EXPECT_EQ(account().tollgate.getMission(), (std::vector{0, 1, 0})) << "won without a skill";
+    EXPECT_EQ(account().tollgate.getBonus(), (std::vector{1, 0, 1})) << "no tower was built too often";
+    EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "+1200"); })) << "the bonus comes on top";
+    pressSoon("Again");
+    ASSERT_TRUE(begins(first));
+    EXPECT_EQ(field()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
+
+    field()->battle()->gameover(true);
+    pressSoon("Continue");
+    seconds(5);
+    EXPECT_TRUE(std::ranges::count(texts(), "+200")) << "a bonus is paid once";
+}
+
+TEST_F(SettlementTest, RewardsAreExplainedAndUsedElsewhere) {
+    std::vector<std::string> opened;
+    GameScene::screens = {.leaveBattle = [&](const std::string& screen) { opened.push_back(screen); },
+                          .open = [&](const std::string&, const Json& item) { opened.push_back(item); }};
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    field()->battle()->changeStatus(BattleStatus::Over);
+    showPanelResult(*field(), {.win = true,
+                               .bestScore = 0,
+                               .bonuses = {1, 1, 1},
+                               .drop_list = *parseJson(R"([{"type": 3, "drop_id": "1", "count": 5},
+                                                           {"type": 1, "drop_id": "T0301_pi", "count": 2},
+                                                           {"type": 1, "drop_id": "unknown", "count": 1}])")});
+    press("Continue");
+    const auto pages = all<Layout>(scene());
+    const Layout& page = **std::ranges::find_if(pages, [](Layout* one) { return one->find("Item1"); });
+    for (int slot = 1; slot <= 4; ++slot) tap(page.get<Node>(text("Item", slot)).windowPosition());
+    EXPECT_THAT(opened, testing::ElementsAre("gold", "T0301"));
+
+    press("Treasure");
+    press("OK");
+    account().guideSteps["Tollgate1003"] = 1;
+    opened.clear();
+    for (const char* way : {"Treasure", "Promote", "Back"}) press(way);
+    EXPECT_THAT(opened, testing::ElementsAre("TreasureUI", "CharacterMainUI", ""));
+}
+
+TEST_F(SettlementTest, AnotherTryNeedsWhatADayAllows) {
+    struct Case {
+        int left, extra, strength;
+        const char *told, *answer;
+        bool begins;
+    };
+    for (const auto& [left, extra, strength, told, answer, again] :
+         {Case{0, 0, 100, "HintTollgateRestriction", "OK", false},
+          Case{0, 1, 0, "HintNotEnoughStamina2", "OK", false},
+          Case{0, 1, 100, "ChallengeChance_2", "Cancel", false},
+          Case{0, 1, 100, "ChallengeChance_2", "OK", true}}) {
+        SCOPED_TRACE(text(told, ' ', answer));
+        BattleFlow::normalStart();
+        ASSERT_TRUE(begins());
+        Battle* const first = field()->battle();
+        first->changeStatus(BattleStatus::Over);
+        account().tollgate.update({{{"id", 1},
+                                    {"max_score", 0},
+                                    {"max_star", 0},
+                                    {"star_seq", {1, 1, 1}},
+                                    {"remain_times", left},
+                                    {"addition_times", extra}}});
+        account().player.mStrength = strength;
+        showPanelResult(*field(),
+                        {.win = false, .bestScore = 0, .bonuses = {1, 1, 1}, .drop_list = Json::array()});
+        press("Continue");
+        steps(1);
+        press("Again");
+        steps(60);
+        const std::string message = fillText(getMessage(told), getExtraCost(first->level, extra));
+        EXPECT_TRUE(std::ranges::count(texts(), message)) << message;
+        press(answer);
+        EXPECT_TRUE(again ? begins(first) : wait([] { return !field(); }));
+    }
+}

@@ -1,0 +1,133 @@
+#include "base/Files.h"
+#include "engine/Engine.h"
+#include "engine/Window.h"
+#include "src/account/Account.h"
+#include "src/battle/Battle.h"
+#include "src/battle/GameMap.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/towers/TowerMng.h"
+#include "src/tables/Messages.h"
+#include "src/tables/Tables.h"
+
+#include <iostream>
+
+namespace {
+namespace fs = std::filesystem;
+
+constexpr int MOMENTS = 8, SIDE = 300; ///< pictures in a strip, and pixels of each
+
+/// Puts small pictures side by side, strip under strip.
+class Strips {
+public:
+    /// What the window shows of four cells around a place.
+    void add(const Picture& window, Point centre) {
+        const float scale = float(window.width) / engine().window().width, step = 4 * CELL * scale / SIDE;
+        if (mCount % MOMENTS == 0) mPicture.pixels.resize(mPicture.pixels.size() + SIDE * SIDE * MOMENTS * 4);
+        const int left = mCount % MOMENTS * SIDE, top = mCount / MOMENTS * SIDE;
+        ++mCount;
+        for (int y = 0; y < SIDE; ++y)
+            for (int x = 0; x < SIDE; ++x) {
+                const int fromX = int(centre.x * scale + float(x - SIDE / 2) * step),
+                          fromY = window.height - int(centre.y * scale) + int(float(y - SIDE / 2) * step);
+                if (fromX < 0 || fromY < 0 || fromX >= window.width || fromY >= window.height) continue;
+                std::copy_n(&window.pixels[size_t(fromY * window.width + fromX) * 4], 4,
+                            &mPicture.pixels[size_t((top + y) * SIDE * MOMENTS + left + x) * 4]);
+            }
+    }
+    std::string png() {
+        mPicture.width = SIDE * MOMENTS;
+        mPicture.height = int(mPicture.pixels.size()) / mPicture.width / 4;
+        return encodePng(mPicture);
+    }
+
+private:
+    Picture mPicture;
+    int mCount = 0;
+};
+
+/// One attack, from its beginning on: a hero beside a road, and those whom it strikes.
+void show(Strips& strips, Window& window, int type, AttackKind attack, const std::string& branch) {
+    const auto battle = make<Battle>(BattleEntry{.level = 1});
+    engine().director.replace(battle->root);
+    battle->changeStatus(BattleStatus::Start);
+
+    Grid* place = nullptr; // where most of the road is near
+    std::vector<MapPoint> road;
+    for (Grid& cell : battle->map->grids()) {
+        if (cell.type != GridType::Build || std::abs(cell.gridX - 4.5) > 2 || std::abs(cell.gridY - 6.5) > 4)
+            continue;
+        std::vector<MapPoint> near;
+        for (const Grid& other : battle->map->grids())
+            if (other.type == GridType::Road
+                && distance(other.getPosition(), cell.getPosition()) < 1.5f * CELL)
+                near.push_back(other.getPosition());
+        if (near.size() > road.size()) place = &cell, road = near;
+    }
+    const auto piece = [&](int slot) {
+        return Equip(text(type, 'B', slot, slot == int(attack) ? branch : "S1T1"));
+    };
+    Tower& hero =
+        battle->towers->createTower({towerID(type, 1), 1, {piece(1), piece(2), piece(3)}}, *place, 3);
+    std::vector<Ref<Monster>> foes;
+    const auto pass = [&](int steps) {
+        for (int i = 0; i < steps; ++i) {
+            for (const Ref<Monster>& foe : foes)
+                if (foe->mDisplay) foe->update(1 / 60.);
+            engine().tick();
+        }
+    };
+    for (const MapPoint at : road) {
+        foes.push_back(&battle->monsters->spawnMonster("M00001", 1, 1, 0, 1e4, false));
+        foes.back()->stopMoving();
+        foes.back()->setAllPosition(at);
+    }
+    pass(40); // it has been built
+
+    Monster& target = *foes[foes.size() / 2];
+    battle->focus = &target;
+    if (attack == AttackKind::Active) {
+        hero.increasePower(Tower::MAX_POWER);
+        hero.useSkill(target.getPosition());
+    } else if (attack == AttackKind::Trigger) {
+        hero.setTarget(&target);
+        hero.display.playTriggerSkillAnimation();
+    } else {
+        hero.attackMonster();
+    }
+    const int pause = attack == AttackKind::Active ? 22 : 11;
+    for (int i = 0; i < MOMENTS; ++i) {
+        pass(pause);
+        strips.add(window.picture(), hero.getArmaturePosition());
+    }
+}
+}
+
+/// strips DIR [TYPE ...]: the attacks of heroes in DIR, as strips of pictures. Each hero has a file: basic
+/// attack, trigger and active skill, each plain and in its two branches.
+int main(int count, char** words) {
+    try {
+        if (count < 2) throw std::runtime_error("strips DIR [TYPE ...]");
+        const fs::path out = words[1], data = "build/data";
+        fs::create_directories(out);
+        Window window({.width = 1280, .height = 1920, .offscreen = true});
+        Engine program({.writable = out / "settings", .window = window.points()});
+        for (const char* folder : {"armature", "plist", ""}) program.files.addSearchPath(data / folder);
+        program.files.addSearchPath("res");
+        loadTables(program.files);
+        program.language = messageLanguage = "EN";
+        std::vector<int> types;
+        for (int i = 2; i < count; ++i) types.push_back(std::stoi(words[i]));
+        for (int type = 1; types.empty() && type <= 15; ++type)
+            if (TowerKind::exists(type)) types.push_back(type);
+        for (const int type : types) {
+            Strips strips;
+            for (const AttackKind attack : {AttackKind::Basic, AttackKind::Trigger, AttackKind::Active})
+                for (const char* branch : {"S1T1", "S3T1", "S3T2"})
+                    show(strips, window, type, attack, branch);
+            writeFile(out / text("attacks_", padded(type, 2), ".png"), strips.png());
+        }
+    } catch (const std::exception& problem) {
+        std::cerr << "strips: " << problem.what() << '\n';
+        return 1;
+    }
+}
