@@ -79,20 +79,21 @@ TEST_F(ServerTest, DailyStaminaIsGivenOnceInEachPeriod) {
     const double midnight = clock.time - 12 * HOUR;
     struct Moment {
         double hour;
-        Json given;
-        int status;        ///< afterwards
-        double nextChange; ///< hour
+        Json told;
+        int stamina, status; ///< afterwards
+        double nextChange;   ///< hour
     };
-    for (const auto& [hour, given, status, nextChange] : std::vector<Moment>{{12.5, 30, 0, 18},
-                                                                             {13.9, 30, 0, 18},
-                                                                             {14, "HintNoEnergy", 0, 18},
-                                                                             {19, 30, 0, 21},
-                                                                             {12.5, 30, 0, 21},
-                                                                             {24, "HintNoEnergy", 0, 36}}) {
+    for (const auto& [hour, told, stamina, status, nextChange] :
+         std::vector<Moment>{{12.5, 30, 130, 0, 18},
+                             {13.9, 30, 130, 0, 18},
+                             {14, "HintNoEnergy", 130, 0, 18},
+                             {19, 30, 160, 0, 21},
+                             {12.5, 30, 160, 0, 21},
+                             {24, "HintNoEnergy", 160, 0, 36}}) {
         clock.time = midnight + hour * HOUR;
         const Json reply = player("get_daily_energy");
-        EXPECT_EQ(reply.is_object() ? reply.at("energy") : reply, given) << hour;
-        if (reply.is_object()) EXPECT_EQ(reply.at("player").at("strength"), hour < 19 ? 130 : 160) << hour;
+        EXPECT_EQ(reply.is_object() ? reply.at("energy") : reply, told) << hour;
+        EXPECT_EQ(record(player).at("strength"), stamina) << hour;
         EXPECT_EQ(record(player).at("energy_status"), status) << hour;
         EXPECT_EQ(record(player).at("energy_time"), std::lround((nextChange - hour) * HOUR)) << hour;
     }
