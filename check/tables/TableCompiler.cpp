@@ -3,6 +3,7 @@
 #include "base/Csv.h"
 #include "base/Files.h"
 #include "base/Log.h"
+#include "src/tables/TableReader.h"
 #include "src/tables/Tables.h"
 
 #include <set>

@@ -1,4 +1,5 @@
 #include "base/Files.h"
+#include "src/tables/TableReader.h"
 #include "src/tables/Tables.h"
 
 #include <cstdio>

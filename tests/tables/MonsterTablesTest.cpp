@@ -1,3 +1,4 @@
+#include "src/tables/TableReader.h"
 #include "src/tables/Tables.h"
 
 #include <gmock/gmock.h>

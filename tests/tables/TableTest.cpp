@@ -1,3 +1,4 @@
+#include "src/tables/TableReader.h"
 #include "src/tables/TextTables.h"
 
 #include "base/Expression.h"
