@@ -1,6 +1,7 @@
 #pragma once
 #include "src/account/EquipData.h"
 #include "src/account/GameData.h"
+#include "src/account/InfinityRank.h"
 #include "src/account/MailData.h"
 #include "src/account/PlayerData.h"
 #include "src/account/ShopData.h"
@@ -18,6 +19,7 @@ struct PlayerAccount : Object {
     ShopData shop;
     MailData mail;
     GameData game;
+    InfinityRank infinityRank;
     UnsentLevels unsentLevels;
     std::map<std::string, int> guideSteps; ///< lessons of the tutorial; 1 once finished
 
