@@ -19,9 +19,9 @@ struct PlayerAccount : Object {
     ShopData shop;
     MailData mail;
     GameData game;
-    InfinityRank infinityRank;
     UnsentLevels unsentLevels;
     std::map<std::string, int> guideSteps; ///< lessons of the tutorial; 1 once finished
+    InfinityRank infinityRank;
 
     /// Takes all that a reply says of the account. Every reply goes through here. Who wants to compare reads
     /// the old values before.

@@ -1,6 +1,5 @@
 #include "src/account/InfinityRank.h"
 
-#include "src/account/Account.h"
 #include "src/net/Endpoints.h"
 
 namespace {
@@ -28,10 +27,7 @@ void InfinityRank::updateMyWorldRank(int newScore) {
     if (better == worldRank.end()) return;
     const auto rank = better - worldRank.begin();
     std::erase_if(worldRank, [](const Entry& each) { return each.uin == server().Uin; });
-    const PlayerData& player = account().player;
-    worldRank.insert(
-        worldRank.begin() + rank,
-        {.uin = server().Uin, .score = newScore, .dis_name = player.playerName, .icon = player.playerIcon});
+    worldRank.insert(worldRank.begin() + rank, {.uin = server().Uin, .score = newScore});
     if (worldRank.size() > BEST) worldRank.pop_back();
     place = text(rank + 1);
 }

@@ -124,7 +124,9 @@ void BattleFlow::gameover(bool win, std::optional<MapPoint> place) {
     if (win && battle.hasStars()) record.addition = battle.mission->judgeBonusStar();
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
     const BattleEnd end = win || battle.IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
-    const auto send = [=, this, best = account().tollgate.getScore(level.ID),
+    const auto send = [=, this,
+                       best = battle.IsInfinite() ? account().tollgate.getInfinityManScore()
+                                                  : account().tollgate.getScore(level.ID),
                        bonuses = account().tollgate.getBonus()] {
         report(end, [=, this](const Json& reply) {
             engine().audio.pauseEffects();

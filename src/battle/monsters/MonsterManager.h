@@ -65,9 +65,9 @@ public:
     const Ref<Node> mLayer = make<Node>();
     int mBossNumber = 0, mNormalNumber = 0; ///< on the field, dying ones too
     int mSpawnNumber = 0;                   ///< announced, but not hatched yet
-    MapPoint mLastPlace;                    ///< where a monster left or a castle fell last
 
 private:
+    friend class Fortress;
     friend class Monster;
     void update(double seconds);
     Monster& add(const std::string& id, int path, int point, int hpLevel, double hpRate);
@@ -80,6 +80,7 @@ private:
     Battle& mBattle;
     std::vector<Ref<Monster>> mAllMonsters; ///< null where one has left since the last update
     bool mPaused = false;
+    MapPoint mLastPlace; ///< where a monster left or a castle fell last
 
     std::string mRandomBoss; ///< the thief that may still come
     int mLastLevel = 1;      ///< of the monster that was sent last
