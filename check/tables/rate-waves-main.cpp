@@ -1,4 +1,5 @@
 #include "base/Files.h"
+#include "check/tables/TableCompiler.h"
 #include "src/tables/TableReader.h"
 #include "src/tables/Tables.h"
 
@@ -30,6 +31,9 @@ const std::map<int, std::vector<double>> BY_HAND{
     {90, {15, 17, 19, 21, 23, 25, 27, 29, 20, 24, 28, 32}},
 };
 
+/// Bosses off the curve, by level: the first one that flies comes before most players have an answer to it.
+const std::map<int, double> BOSS_BY_HAND{{10, 3.5}};
+
 /// The factor of one row; `place` is its place in the file, from 0.
 double rate(int level, const WaveRow& row, size_t place) {
     const int index = getTollgateIndex(level);
@@ -39,8 +43,10 @@ double rate(int level, const WaveRow& row, size_t place) {
         factor = byHand->second[std::min(timed ? place : size_t(row.Wave) - 1, byHand->second.size() - 1)];
 
     const std::string& leader = tables().MonsterGroupCsv.at(row.Name).runs[0].id;
-    if (tables().MonsterCsv.at(leader).Type == MonsterType::Boss)
-        factor = std::round(factor * BOSS * 10) / 10;
+    if (tables().MonsterCsv.at(leader).Type == MonsterType::Boss) {
+        const auto byHand = BOSS_BY_HAND.find(level);
+        factor = byHand == BOSS_BY_HAND.end() ? std::round(factor * BOSS * 10) / 10 : byHand->second;
+    }
     if (isHardLevel(level)) factor *= timed ? HARD_TIMED : HARD;
     return std::round(std::clamp(factor, MIN, MAX) * 100) / 100;
 }
@@ -66,9 +72,7 @@ void rateWaves(int level) {
 /// rate-waves: writes the column HPRate of all normal and hard levels anew. Event stages have rates of their
 /// own.
 int main() try {
-    Files files(std::filesystem::temp_directory_path());
-    files.addSearchPath("build/data");
-    loadTables(files);
+    loadSources("res");
     for (int index = 1; index <= 90; ++index)
         for (const int level : {index, 2000 + index}) rateWaves(level);
 } catch (const std::exception& error) {
