@@ -407,6 +407,9 @@ void Checker::checkNames() {
                         complain(text(table.name(), ": ", column, " names the ", what, " ", name,
                                       ", which is missing"));
     };
+    const auto isPlayed = [](const TollgateRow& level) {
+        return !engine().files.find(mapFile(level.ID)).empty();
+    };
     using Names = std::vector<std::pair<const char*, std::string>>;
     const Tables& all = tables();
 
@@ -441,8 +444,8 @@ void Checker::checkNames() {
         return Names{
             {"ShinyEffect", row.ShinyEffect}, {"HitEffect", row.HitEffect}, {"TowerEffect", row.TowerEffect}};
     });
-    check(all.TollgateScv, "music", isMusic, [](const TollgateRow& row) {
-        return Names{{"MusicID", row.MusicID}, {"BossMusicID", row.BossMusicID}};
+    check(all.TollgateScv, "music", isMusic, [&](const TollgateRow& row) {
+        return !isPlayed(row) ? Names() : Names{{"MusicID", row.MusicID}, {"BossMusicID", row.BossMusicID}};
     });
     check(all.TollgateScv, "task", isMission, [](const TollgateRow& row) {
         return Names{

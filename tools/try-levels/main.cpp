@@ -125,9 +125,9 @@ int main(int count, char** words) {
         files.addSearchPath(fs::read_symlink("/proc/self/exe").parent_path() / "data");
         loadTables(files);
     }
-    for (const TollgateRow& level : tables().TollgateScv)
-        if (level.ID >= from && level.ID <= to && level.ID != 0 && level.ID != 91 && level.ID <= 2090)
-            levels.push_back(level.ID);
+    for (const int first : {1, 2001})
+        for (int level = std::max(first, from); level <= std::min(first + 89, to); ++level)
+            levels.push_back(level);
 
     // The engine is one to a process, so each core gets a process of its own.
     const size_t workers = std::max(1u, std::thread::hardware_concurrency());
