@@ -12,6 +12,10 @@ const std::string LINE(58, '*');
 constexpr int LAST_NORMAL = 91, FIRST_HARD = 2001, LAST_HARD = 2090; ///< levels whose maps are checked
 
 bool isSet(const std::string& value) { return value.size() > 1; }
+
+bool isPlayed(const TollgateRow& level) {
+    return level.ID != LAST_NORMAL && engine().files.exists(mapFile(level.ID));
+}
 }
 
 Checker::Checker(std::function<void(const std::string&)> print) : mPrint(std::move(print)) {
@@ -382,8 +386,8 @@ void Checker::checkMap(int level) {
 
 void Checker::checkBattles() {
     for (const TollgateRow& level : tables().TollgateScv) {
+        if (!isPlayed(level)) continue;
         const auto file = engine().files.find(mapFile(level.ID));
-        if (file.empty() || level.ID == LAST_NORMAL) continue; // never played
         for (const std::string& fault : mapFaults(level.ID, LevelMap(*readFile(file), file)))
             complain(text("level ", level.ID, ": ", fault));
     }
@@ -406,9 +410,6 @@ void Checker::checkNames() {
                     if (isSet(name) && !exists(name))
                         complain(text(table.name(), ": ", column, " names the ", what, " ", name,
                                       ", which is missing"));
-    };
-    const auto isPlayed = [](const TollgateRow& level) {
-        return !engine().files.find(mapFile(level.ID)).empty();
     };
     using Names = std::vector<std::pair<const char*, std::string>>;
     const Tables& all = tables();
@@ -444,7 +445,7 @@ void Checker::checkNames() {
         return Names{
             {"ShinyEffect", row.ShinyEffect}, {"HitEffect", row.HitEffect}, {"TowerEffect", row.TowerEffect}};
     });
-    check(all.TollgateScv, "music", isMusic, [&](const TollgateRow& row) {
+    check(all.TollgateScv, "music", isMusic, [](const TollgateRow& row) {
         return !isPlayed(row) ? Names() : Names{{"MusicID", row.MusicID}, {"BossMusicID", row.BossMusicID}};
     });
     check(all.TollgateScv, "task", isMission, [](const TollgateRow& row) {
