@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
 #include "src/tables/LevelMap.h"
+#include "src/tables/Prizes.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -11,6 +12,10 @@ const std::string LINE(58, '*');
 constexpr int LAST_NORMAL = 91, FIRST_HARD = 2001, LAST_HARD = 2090; ///< levels whose maps are checked
 
 bool isSet(const std::string& value) { return value.size() > 1; }
+
+bool isPlayed(const TollgateRow& level) {
+    return level.ID != LAST_NORMAL && engine().files.exists(mapFile(level.ID));
+}
 }
 
 Checker::Checker(std::function<void(const std::string&)> print) : mPrint(std::move(print)) {
@@ -91,27 +96,33 @@ void Checker::checkEvents(const Ref<Armature>& armature, const std::string& anim
     const bool isFirst = animation.empty();
     if (armature->animations().empty() || (!isFirst && !armature->hasAnimation(animation)))
         return complain(text(head, ", no movement:", animation));
-    const auto found = std::make_shared<std::vector<std::string>>();
-    armature->onFrame([found](Bone&, const std::string& event, int, int) { found->push_back(event); });
+    struct Event {
+        std::string name, place;
+    };
+    const auto found = std::make_shared<std::vector<Event>>();
+    armature->onFrame([found](Bone& bone, const std::string& event, int, int frame) {
+        found->push_back({event, text(" bone:", bone.name(), ", frame:", frame)});
+    });
     engine().director.scene().add(armature);
     isFirst ? armature->play(0) : armature->play(animation);
     ++mPlaying;
     // Set only now: the start is no end.
-    armature->onMovement([=, this](Armature& played, Movement, const std::string& name) {
+    armature->onMovement([=, this, figure = mFigure](Armature& played, Movement, const std::string& name) {
         played.onMovement({});
         played.remove();
         --mPlaying;
         auto left = *found;
         for (const std::string& event : expected) {
-            const auto place = std::ranges::find(left, event);
+            const auto place = std::ranges::find(left, event, &Event::name);
             if (place == left.end())
-                complain(text(head, ", movement:", name, ", lost frameEvent name is:", event, "."));
+                complain(text(head, ", figure:", figure, ", movement:", name,
+                              ", lost frameEvent name is:", event, "."));
             else
                 left.erase(place);
         }
         if (isFirst) return;
-        for (const std::string& event : left)
-            complain(text(head, ", movement:", name,
+        for (const auto& [event, place] : left)
+            complain(text(head, ", figure:", figure, ",", place, ", movement:", name,
                           std::ranges::count(expected, event) ? ", has one more same frameEvent named:"
                                                               : ", maybe have error frameEvent:",
                           event, "."));
@@ -375,23 +386,94 @@ void Checker::checkMap(int level) {
 
 void Checker::checkBattles() {
     for (const TollgateRow& level : tables().TollgateScv) {
+        if (!isPlayed(level)) continue;
         const auto file = engine().files.find(mapFile(level.ID));
-        if (file.empty() || level.ID == LAST_NORMAL) continue; // never played
         for (const std::string& fault : mapFaults(level.ID, LevelMap(*readFile(file), file)))
             complain(text("level ", level.ID, ": ", fault));
     }
-    const auto check = [&](const std::string& user, const std::string& effect) {
-        if (isSet(effect) && !tables().MonsterEffectCsv.find(effect))
-            complain(text(user, " names the effect ", effect, ", which is missing"));
+    checkNames();
+}
+
+/// All columns that name something which battles, rewards or shops then look up. A cell may hold a list.
+void Checker::checkNames() {
+    const auto isEffect = [](const std::string& id) { return tables().MonsterEffectCsv.find(id) != nullptr; };
+    const auto isItem = [](const std::string& id) { return kindOf(id) != PrizeKind::None; };
+    const auto isMusic = [](const std::string& id) {
+        return engine().files.exists(text("music/", id, ".mp3"));
     };
-    for (const TowerBuffRow& buff : tables().TowerBuff)
-        for (const std::string& effect : {buff.SustainEffect, buff.TriggerEffect}) check(buff.ID, effect);
-    for (const TowerSkillRow& skill : tables().TowerSkillCsv)
-        for (const std::string& effect : skill.effects()) check(skill.SkillID, effect);
-    for (const MonsterSkillRow& skill : tables().MonsterSkillCsv)
-        for (const std::string& list : {skill.IdleEffect, skill.TargetEffect02, skill.TargetEffect03})
-            for (const std::string& effect : splitList(list)) check(skill.ID, effect);
-    for (const ObstacleRow& obstacle : tables().BlockCsv)
-        for (const std::string& effect : {obstacle.HitEffect, obstacle.Animation2})
-            check(obstacle.ID, effect);
+    const auto isMission = [](const std::string& id) { return tables().MissionCsv.find(id) != nullptr; };
+    const auto isBonus = [](const std::string& id) { return tables().BonusCsv.find(id) != nullptr; };
+    const auto check = [&](const auto& table, const char* what, const auto& exists, const auto& namesOf) {
+        for (const auto& row : table)
+            for (const auto& [column, cell] : namesOf(row))
+                for (const std::string& name : splitAll(cell, ';'))
+                    if (isSet(name) && !exists(name))
+                        complain(text(table.name(), ": ", column, " names the ", what, " ", name,
+                                      ", which is missing"));
+    };
+    using Names = std::vector<std::pair<const char*, std::string>>;
+    const Tables& all = tables();
+
+    check(all.TowerBuff, "effect", isEffect, [](const TowerBuffRow& row) {
+        return Names{{"SustainEffect", row.SustainEffect}, {"TriggerEffect", row.TriggerEffect}};
+    });
+    check(all.TowerSkillCsv, "effect", isEffect, [](const TowerSkillRow& row) {
+        Names names;
+        for (const std::string& effect : row.effects()) names.emplace_back("an effect", effect);
+        return names;
+    });
+    check(all.MonsterSkillCsv, "effect", isEffect, [](const MonsterSkillRow& row) {
+        return Names{{"IdleEffect", row.IdleEffect},
+                     {"TargetEffect02", row.TargetEffect02},
+                     {"TargetEffect03", row.TargetEffect03}};
+    });
+    check(all.BlockCsv, "effect", isEffect, [](const ObstacleRow& row) {
+        return Names{{"HitEffect", row.HitEffect}, {"Animation2", row.Animation2}};
+    });
+    check(all.RoadGridConfig, "effect", isEffect, [](const RoadGridRow& row) {
+        return Names{
+            {"RoadEffect", row.RoadEffect}, {"TowerEffect", row.TowerEffect}, {"WordEffect", row.WordEffect}};
+    });
+    check(all.KillPropCsv, "effect", isEffect, [](const KillPropRow& row) {
+        return Names{
+            {"UseEffect", row.UseEffect}, {"LineEffect", row.LineEffect}, {"ClickEffect", row.ClickEffect}};
+    });
+    check(all.ToolCsv, "effect", isEffect, [](const ToolRow& row) {
+        return Names{{"debuffEff", row.debuffEff}};
+    });
+    check(all.globalCsv, "effect", isEffect, [](const GlobalRow& row) {
+        return Names{
+            {"ShinyEffect", row.ShinyEffect}, {"HitEffect", row.HitEffect}, {"TowerEffect", row.TowerEffect}};
+    });
+    check(all.TollgateScv, "music", isMusic, [](const TollgateRow& row) {
+        return !isPlayed(row) ? Names() : Names{{"MusicID", row.MusicID}, {"BossMusicID", row.BossMusicID}};
+    });
+    check(all.TollgateScv, "task", isMission, [](const TollgateRow& row) {
+        return Names{
+            {"Mission1", row.Mission[0]}, {"Mission2", row.Mission[1]}, {"Mission3", row.Mission[2]}};
+    });
+    check(all.TollgateScv, "bonus", isBonus, [](const TollgateRow& row) {
+        return Names{
+            {"Bonuses1", row.Bonuses[0]}, {"Bonuses2", row.Bonuses[1]}, {"Bonuses3", row.Bonuses[2]}};
+    });
+    check(all.TollgateScv, "item", isItem, [](const TollgateRow& row) {
+        Names names;
+        for (const TollgateRow::SweepItem& item : row.sweepItems())
+            names.emplace_back("SweepDrop", item.tool);
+        for (const std::string& drop : row.NormalDrop)
+            if (!drop.starts_with("Gold")) names.emplace_back("NormalDrop", drop);
+        return names;
+    });
+    const auto isReward = [&](const std::string& id) { return isItem(id) || all.ShopPackageCsv.find(id); };
+    check(all.TaskCsv, "item", isReward, [](const TaskRow& row) {
+        return Names{{"RewardItemID", row.reward.item}};
+    });
+    check(all.DailyRewardCsv, "item", isReward, [](const DailyRewardRow& row) {
+        return Names{{"ToolsID", row.reward.item}};
+    });
+    check(all.ShopPackageCsv, "item", isItem, [](const ShopPackageRow& row) {
+        Names names;
+        for (const PackItem& item : row.items) names.emplace_back("an item", item.id);
+        return names;
+    });
 }

@@ -31,6 +31,7 @@ public:
     void checkMap(int level);
     /// What nothing of the above asks for, but battles need.
     void checkBattles();
+    void checkNames();
 
 private:
     void log(const std::string& line);

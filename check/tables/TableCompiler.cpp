@@ -1,6 +1,7 @@
 #include "check/tables/TableCompiler.h"
 
 #include "base/Csv.h"
+#include "base/Digest.h"
 #include "base/Files.h"
 #include "base/Log.h"
 #include "src/tables/TableReader.h"
@@ -11,6 +12,13 @@
 namespace fs = std::filesystem;
 
 namespace {
+/// Spreadsheets may end lines with CR LF. Readers would take the CR for a part of the last cell.
+std::optional<std::string> readSource(const fs::path& file) {
+    std::optional<std::string> csv = readFile(file);
+    if (csv) std::erase(*csv, '\r');
+    return csv;
+}
+
 /// What every reader of a table sees of it: the stored columns, their numbers in the shortest form.
 struct Normalised {
     std::string header;
@@ -66,7 +74,7 @@ Normalised joinWaves(const fs::path& source) {
     for (const auto& [first, last] : {std::pair(1, 1000), {2001, 2090}, {20001, 23000}})
         for (int level = first; level <= last; ++level) {
             const std::string file = source / waveFile(level);
-            std::optional<std::string> csv = readFile(file);
+            std::optional<std::string> csv = readSource(file);
             if (!csv) continue;
             ListTable<WaveRow>("WaveCsv").read(*csv, file);
             const Normalised waves = normalise(std::move(*csv), file);
@@ -99,7 +107,7 @@ void compileTables(const fs::path& source, const fs::path& output) {
         for (size_t i = 0; i < platforms.size(); ++i) {
             const std::string variant = text(file.stem().string(), i ? "_" : "", platforms[i], ".csv");
             const std::string path = file.parent_path() / variant;
-            std::optional<std::string> csv = readFile(path);
+            std::optional<std::string> csv = readSource(path);
             if (i == 0 && !csv) {
                 logLine(path + ": missing, so the table is empty");
                 csv.emplace();
@@ -117,4 +125,13 @@ void compileTables(const fs::path& source, const fs::path& output) {
         lists[i].rows.push_back("WaveCsv,CsvWave");
         if (i == 0 || variants) write(output, "Data" + platforms[i], lists[i]);
     }
+}
+
+void loadSources(const fs::path& source) {
+    const fs::path folder = fs::temp_directory_path() / ("krovant-tables-" + randomToken());
+    compileTables(source, folder);
+    Files files(folder);
+    files.addSearchPath(folder);
+    loadTables(files);
+    fs::remove_all(folder);
 }

@@ -8,3 +8,6 @@
 /// ("Tools_pp.csv"), each platform gets a list of its own. Throws at the first error, naming file and line;
 /// what is only odd is logged.
 void compileTables(const std::filesystem::path& source, const std::filesystem::path& output);
+
+/// Puts the tables in use as they stand in the source folder, for commands that work on them.
+void loadSources(const std::filesystem::path& source);

@@ -1,4 +1,4 @@
-#include "base/Files.h"
+#include "check/tables/TableCompiler.h"
 #include "src/tables/Tables.h"
 
 #include <cstdio>
@@ -29,9 +29,7 @@ void printWaves(int level) {
 /// print-waves LEVEL...: which monsters of a level come when, in seconds from the start of their wave. Those
 /// from fortresses keep this order, but wait longer.
 int main(int count, char** arguments) try {
-    Files files(std::filesystem::temp_directory_path());
-    files.addSearchPath("build/data");
-    loadTables(files);
+    loadSources("res");
     for (int i = 1; i < count; ++i) printWaves(std::stoi(arguments[i]));
 } catch (const std::exception& error) {
     fprintf(stderr, "%s\n", error.what());

@@ -1,4 +1,5 @@
 #include "base/Files.h"
+#include "check/tables/TableCompiler.h"
 #include "src/tables/TableReader.h"
 #include "src/tables/Tables.h"
 
@@ -77,9 +78,7 @@ void rateWaves(int level) {
 /// rate-waves: writes the column HPRate of all normal and hard levels anew. Event stages have rates of their
 /// own.
 int main() try {
-    Files files(std::filesystem::temp_directory_path());
-    files.addSearchPath("build/data");
-    loadTables(files);
+    loadSources("res");
     for (int index = 1; index <= 90; ++index)
         for (const int level : {index, 2000 + index}) rateWaves(level);
 } catch (const std::exception& error) {

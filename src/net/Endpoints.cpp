@@ -133,8 +133,8 @@ void Endpoints::QueryOrder(double seconds, const std::string& order, const OnRep
     engine().director.scene().add(timer);
 }
 
-void Endpoints::BuyEnd(const std::string& receipt, const OnReply& done) {
-    request("iap_buy", {{"receipt", receipt}}, done);
+void Endpoints::BuyEnd(const std::string& receipt, const std::string& goods, const OnReply& done) {
+    request("iap_buy", {{"receipt", receipt}, {"commodity_id", goods}}, done);
 }
 
 // --- Mail ----------------------------------------------------------------------------------------------

@@ -58,7 +58,8 @@ TEST_F(TableCompiler, WritesWhatReadersSee) {
 TEST_F(TableCompiler, JoinsTheWavesOfAllLevels) {
     const std::string header = "-\nWave,Path,HPRate,Level,Name_s\n";
     source("tollgate/2001WaveMonster0.csv", header + "1,1,1.50,1,G1\n");
-    source("tollgate/007WaveMonster0.csv", header + "1,1,0.5,1,G1\n2,1,1,2,G2\n");
+    source("tollgate/007WaveMonster0.csv",
+           "-\r\nWave,Path,HPRate,Level,Name_s\r\n1,1,0.5,1,G1\r\n2,1,1,2,G2\r\n");
     source("tollgate/20001WaveMonster0.csv", header + "1,1,2,1,G3\n");
     compile();
     EXPECT_EQ(module("CsvWave"), "CsvWave\nTollgate_kn,Wave_n,Path_n,HPRate_n,Level_n,Name_s\n"

@@ -106,7 +106,7 @@ void show(Strips& strips, Window& window, int type, AttackKind attack, const std
 /// attack, trigger and active skill, each plain and in its two branches.
 int main(int count, char** words) {
     try {
-        if (count < 2) throw std::runtime_error("strips DIR [TYPE ...]");
+        if (count < 2 || *words[1] == '-') throw std::runtime_error("strips DIR [TYPE ...]");
         const fs::path out = words[1], data = "build/data";
         fs::create_directories(out);
         Window window({.width = 1280, .height = 1920, .offscreen = true});

@@ -112,8 +112,11 @@ void raiseHeroes(Player& player) {
     player.see("more oil", "CurExp", 0.2);
     player.tap("MessageYes");
     player.see("oiled", "", 1.5);
+    if (player.sees("Close")) player.tap("Close"); // it goes by itself when the piece takes no more
+    const std::string first = player.read("Damage");
     player.tap("T02Button");
     player.see("another hero", "UpgradeButton");
+    require(player.read("Damage") != first, "the first hero is still in front");
     player.tap("UpgradeButton");
     player.tap(Point{604, 832});
     player.see("back in the menu", "Team");
@@ -255,7 +258,7 @@ void loseConnection(Player& player, const std::filesystem::path& folder) {
 /// every screen into DIR. Fails at the first step that does not work.
 int main(int count, char** words) {
     try {
-        if (count < 2) throw std::runtime_error("tour DIR");
+        if (count < 2 || *words[1] == '-') throw std::runtime_error("tour DIR");
         Player player(words[1]);
         logIn(player);
         loseConnection(player, text(words[1], "/servers"));
