@@ -60,6 +60,28 @@ TEST_F(PlayedTest, ANewPlayerWinsTheFirstLevelsOnly) {
     EXPECT_LE(play(8).life, 0);
 }
 
+TEST_F(PlayedTest, AStrongTeamWinsCastlesAndEscorts) {
+    Json heroes = Json::array(), team = Json::array();
+    for (const auto& [id, pieces] : {std::pair{"T0101", std::array{"1B1S1T1", "1B2S1T1", "1B3S1T1"}},
+                                     {"T0201", {"2B1S1T1", "2B2S1T1", "2B3S1T1"}},
+                                     {"T0301", {"3B1S1T1", "3B2S1T1", "3B3S1T1"}},
+                                     {"T0401", {"4B1S1T1", "4B2S1T1", "4B3S1T1"}}}) {
+        const std::string number = text(heroes.size() + 1);
+        Json equipment = Json::array();
+        for (size_t i = 0; i < 3; ++i) equipment.push_back({{text(i + 2), Json{pieces[i], 0}}});
+        heroes.push_back({{"id", number}, {"no", id}, {"lvl", 12}, {"equipment", equipment}});
+        team.push_back({{"id", number}, {"pos", heroes.size()}});
+    }
+    account().player.initTower({{"hero", heroes}, {"select", team}});
+    const double power = account().player.battlePower();
+    for (const int level : {9, 10}) {
+        printf("%d: power %f of %d\n", level, power, tables().TollgateScv.at(level).ExpectationsCombat);
+        const auto course = play(level);
+        printf("life %d score %d %d\n", course.life, course.score, int(battle->waves->state().current));
+        EXPECT_GT(course.life, 0) << level;
+    }
+}
+
 TEST_F(PlayedTest, TheSameSeedAndTouchesGiveTheSameBattle) {
     const Course course = play(4, 7);
     EXPECT_GT(course.score, 0);
