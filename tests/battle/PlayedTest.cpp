@@ -73,13 +73,7 @@ TEST_F(PlayedTest, AStrongTeamWinsCastlesAndEscorts) {
         team.push_back({{"id", number}, {"pos", heroes.size()}});
     }
     account().player.initTower({{"hero", heroes}, {"select", team}});
-    const double power = account().player.battlePower();
-    for (const int level : {9, 10}) {
-        printf("%d: power %f of %d\n", level, power, tables().TollgateScv.at(level).ExpectationsCombat);
-        const auto course = play(level);
-        printf("life %d score %d %d\n", course.life, course.score, int(battle->waves->state().current));
-        EXPECT_GT(course.life, 0) << level;
-    }
+    for (const int level : {9, 10}) EXPECT_GT(play(level).life, 0) << level;
 }
 
 TEST_F(PlayedTest, TheSameSeedAndTouchesGiveTheSameBattle) {

@@ -82,6 +82,7 @@ TEST_F(SceneField, GameAndServerFindTheSameChests) {
         for (Monster& monster : *battle.monsters)
             monster.beAttackByHurt(nullptr, AttackKind::Obstacle, 1e9, "");
     }
+    clock.time += 300; // or the server would not believe it
     const int chests = battle.drops->collected();
     EXPECT_GT(chests, 0);
     std::optional<GameScene::Outcome> result;
