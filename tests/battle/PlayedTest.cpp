@@ -74,6 +74,7 @@ TEST_F(PlayedTest, AStrongTeamWinsCastlesAndEscorts) {
     }
     account().player.initTower({{"hero", heroes}, {"select", team}});
     for (const int level : {9, 10}) EXPECT_GT(play(level).life, 0) << level;
+    EXPECT_TRUE(battle->waves->isEnd()) << "the castle has fallen in time";
 }
 
 TEST_F(PlayedTest, TheSameSeedAndTouchesGiveTheSameBattle) {
