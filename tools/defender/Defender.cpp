@@ -36,6 +36,10 @@ std::optional<Gesture> cast(const Battle& battle, const Monster* boss) {
     return {};
 }
 
+bool reaches(MapPoint from, double reach, const Block& block) {
+    return block.standsWhere([=](MapPoint place) { return distance(place, from) < reach; });
+}
+
 bool isWanted(const Block& block) {
     return block.isPlain() || (block.alive() && dynamic_cast<const Fortress*>(&block));
 }
@@ -44,7 +48,7 @@ bool isWanted(const Block& block) {
 std::optional<Gesture> aim(const Battle& battle) {
     for (const Ref<Block>& block : battle.blocks->blockList)
         for (const Ref<Tower>& tower : battle.towers->towers)
-            if (isWanted(*block) && distance(block->getPosition(), tower->getPosition()) < 1.5f * CELL)
+            if (isWanted(*block) && reaches(tower->getPosition(), 1.5 * CELL, *block))
                 return tap(block->getPosition().inWindow());
     return {};
 }
@@ -70,8 +74,7 @@ int worth(const Battle& battle, const Grid& cell, double reach) {
         for (int id : map.path(path))
             road += distance(map.getGrid(id)->getPosition(), cell.getPosition()) < reach;
     for (const Ref<Fortress>& fortress : battle.waves->fortresses)
-        if (fortress->alive() && distance(fortress->getPosition(), cell.getPosition()) < 1.5f * CELL)
-            road += 3;
+        if (fortress->alive() && reaches(cell.getPosition(), 1.5 * CELL, *fortress)) road += 3;
     return road;
 }
 
@@ -89,10 +92,12 @@ std::optional<Gesture> build(const Battle& battle) {
     if (battle.towerSelect->isOpened()) return tap(**ready);
     const double reach = TowerSkill((*ready)->tower->mEquips[0].csv->Skill).getRange();
     const Grid* best = nullptr;
+    int most = 0;
     for (const Grid& cell : battle.map->grids())
-        if (cell.type == GridType::Build
-            && (!best || worth(battle, cell, reach) > worth(battle, *best, reach)))
+        if (const int road = cell.type == GridType::Build ? worth(battle, cell, reach) : 0; road > most) {
             best = &cell;
+            most = road;
+        }
     return best ? tap(best->getPosition().inWindow()) : std::optional<Gesture>();
 }
 }

@@ -1,0 +1,32 @@
+#include "src/screens/InfinityRankUI.h"
+
+#include "tests/screens/ScreenTest.h"
+
+using testing::Contains, testing::HasSubstr;
+
+class InfinityRankScreenTest : public ScreenTest {};
+
+TEST_F(InfinityRankScreenTest, TheRankingIsFetchedOnceAndLeadsIntoARun) {
+    open(makeInfinityRankScreen());
+    ASSERT_EQ(sent.size(), 1u);
+    std::exchange(sent, {})[0].reply(refusal("HintInvalidParam"));
+    steps(2);
+    press("OK");
+    close(*panel);
+
+    open(makeInfinityRankScreen());
+    ASSERT_EQ(sent.size(), 1u) << "a refused one is asked for again";
+    const Json first{{"uin", 7}, {"score", 900}, {"rank", 1}, {"icon", 2}, {"avtar", ""}, {"dis_name", "Bo"}};
+    const Json self{{"score", 30}, {"rank", 25}, {"total_number", 100}};
+    std::exchange(sent, {})[0].reply(gameReply(Json{{"top20", {first}}, {"self", self}}.dump()));
+    steps(2);
+    for (const char* shown : {"Bo", "900", "Ann", "30", "25%"}) EXPECT_THAT(texts(), Contains(shown));
+    close(*panel);
+
+    open(makeInfinityRankScreen());
+    EXPECT_TRUE(sent.empty());
+    EXPECT_THAT(texts(), Contains("25%"));
+    press("Start");
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].address, HasSubstr("get_endless_germ"));
+}
