@@ -46,6 +46,7 @@ void PlayerAccount::apply(const Json& reply) {
     take("stage", tollgate, &TollgateData::init);
     take("update_tollgate", tollgate, &TollgateData::update);
     take("update_ac_tollgate", tollgate, &TollgateData::update);
+    take("activity_tollgate", tollgate, &TollgateData::update);
     take("endless_tollgate", tollgate, &TollgateData::updateInfinity);
     take("tollgate_rank", game, &GameData::setTollgateRank);
 

@@ -144,6 +144,10 @@ Connection::Connection(Transport transport)
 
 Connection::~Connection() { clearConnecting(); }
 
+std::string Connection::GetDisplayName() const {
+    return thirdParty.displayName.empty() ? text(Uin) : thirdParty.displayName;
+}
+
 void Connection::postLocal(const std::string& endpoint, const std::string& body,
                            const std::function<void(const std::string& reply)>& done) {
     try {

@@ -5,8 +5,10 @@
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
+#include "src/screens/ActivityStageUI.h"
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/HomeUI.h"
+#include "src/screens/InfinityRankUI.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/LoginScene.h"
 #include "src/screens/MailUI.h"
@@ -36,10 +38,15 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    screens() = {{"HomeUI", HomeUI::screen()},    {"CharacterMainUI", makeCharacterScreen()},
-                 {"ItemView", makeItemView()},    {"MailUI", makeMailScreen()},
-                 {"ShopUI", makeShopScreen()},    {"RewardUI", makeRewardScreen()},
-                 {"OptionUI", makeOptionScreen()}};
+    screens() = {{"HomeUI", HomeUI::screen()},
+                 {"CharacterMainUI", makeCharacterScreen()},
+                 {"ItemView", makeItemView()},
+                 {"MailUI", makeMailScreen()},
+                 {"ShopUI", makeShopScreen()},
+                 {"RewardUI", makeRewardScreen()},
+                 {"OptionUI", makeOptionScreen()},
+                 {"InfinityRank", makeInfinityRankScreen()},
+                 {"ActivityStageUI", ActivityStageUI::screen()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();
