@@ -96,7 +96,11 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
     if (!preview) changeStatus(BattleStatus::Prepare);
 }
 
-Battle::~Battle() { root->remove(); }
+Battle::~Battle() {
+    root->remove();
+    if (!monsters) return;
+    for (Monster& monster : *monsters) monster.mSkill = nullptr; // it holds its targets, often the caster
+}
 
 void Battle::tint() {
     const auto found = TINTS.find(level.MapID);

@@ -425,7 +425,7 @@ void Monster::playDeath() {
     mDisplay->playAnimation(
         animation, direction, [this] { remove(true); },
         [this] {
-            if (species.risesAs.empty()) return;
+            if (species.risesAs.empty() || battle.isOver()) return;
             battle.monsters->spawnMonsterWithPosition(species.risesAs, way.mMoveDirection, way.mPath,
                                                       way.mCurPoint, getPosition(), mHpLevel, mHpRate);
         });
@@ -435,9 +435,11 @@ void Monster::playDeath() {
 void Monster::remove(bool killed) {
     if (mLife == Life::Gone) return;
     enter(Life::Gone);
-    battle.monsters->removeMonster(*this, killed);
+    const bool pays = killed && !battle.isOver(); // who dies later than that counts no more
+    battle.monsters->removeMonster(*this, pays);
     mDisplay->detach(killed);
-    if (killed) pay();
+    if (killed) mDisplay->showDeath(getPosition(), isGiveMoney);
+    if (pays) pay();
 }
 
 void Monster::throwOff(MapPoint trap) {
@@ -456,7 +458,6 @@ void Monster::payGold(MapPoint place) {
 }
 
 void Monster::pay() {
-    mDisplay->showDeath(getPosition(), isGiveMoney);
     payGold(getPosition());
     const int score =
         Formula::CalcScore4OneMonster(csv.HP, mStats.mSpeedLv, mStats.mPDefenceLv, mStats.mMDefenceLv,

@@ -337,14 +337,9 @@ void MonsterDisplay::moveup(double hold, float height, bool flip, std::function<
 }
 
 std::function<void()> MonsterDisplay::shake() {
-    const Point place = mBody->position();
-    mBody->run(
-        repeatForever(sequence(moveTo(0.08, place - Point{2.5f, 0}), moveTo(0.08, place + Point{2.5f, 0}))),
-        SHAKE);
-    return [body = mBody, place] {
-        body->stopAction(SHAKE);
-        body->setPosition(place);
-    };
+    // From wherever it is, for it may be pushed meanwhile.
+    mBody->run(repeatForever(sequence(::moveBy(0.08, {2.5f, 0}), ::moveBy(0.08, {-2.5f, 0}))), SHAKE);
+    return [body = mBody] { body->stopAction(SHAKE); };
 }
 
 void MonsterDisplay::moveBy(Point way) {

@@ -210,13 +210,13 @@ void MonsterSkill::castAt(size_t number) {
 
 void MonsterSkill::playCast(std::function<void()> strike, std::function<void()> end) {
     MonsterDisplay& display = *mCaster->mDisplay;
-    const Ref<MonsterSkill> self = this;
+    // The caster holds it. The animation must not, for among the targets may be the caster.
+    const auto goesOn = [skill = Weak(this)](const std::function<void()>& action) {
+        if (const Ref self = skill.get(); self && self->mStage == Stage::Cast) action();
+    };
     display.playAnimation(
-        mRow.CasterAnimation, facing(),
-        [self, end = std::move(end)] {
-            if (self->mStage == Stage::Cast) end();
-        },
-        [self, strike = std::move(strike)] { strike(); });
+        mRow.CasterAnimation, facing(), [=, end = std::move(end)] { goesOn(end); },
+        [=, strike = std::move(strike)] { goesOn(strike); });
     mAnimation = display.animation();
 }
 
@@ -256,9 +256,9 @@ void MonsterSkill::showStatus() {
     const bool onItself = mRow.SummonID.empty() || mRow.SummonID == caster->csv.ID;
     if (!caster->alive() || !onItself || !caster->buffExist(mRow.BuffProperty)) return;
     MonsterDisplay& display = *caster->mDisplay;
-    const auto goOn = [self = Ref(this), caster] {
-        if (!self->mRow.BuffAnimation.empty())
-            caster->mDisplay->playAnimation(self->mRow.BuffAnimation, caster->way.mMoveDirection);
+    const auto goOn = [&row = mRow, caster] {
+        if (!row.BuffAnimation.empty())
+            caster->mDisplay->playAnimation(row.BuffAnimation, caster->way.mMoveDirection);
     };
     if (mRow.BuffStartAnimation.empty()) return goOn();
     display.playAnimation(mRow.BuffStartAnimation, caster->way.mMoveDirection, goOn);
