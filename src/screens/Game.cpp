@@ -7,6 +7,7 @@
 #include "src/frame/Module.h"
 #include "src/screens/ActivityStageUI.h"
 #include "src/screens/CharacterMainUI.h"
+#include "src/screens/HandbookUI.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/InfinityRankUI.h"
 #include "src/screens/ItemView.h"
@@ -45,7 +46,9 @@ Game::Game(const std::filesystem::path& root) {
                  {"ShopUI", makeShopScreen()},
                  {"RewardUI", makeRewardScreen()},
                  {"OptionUI", makeOptionScreen()},
+                 {"HandbookUI", makeHandbookScreen()},
                  {"InfinityRank", makeInfinityRankScreen()},
+                 {"WorldRandReward", makeWorldRandReward()},
                  {"ActivityStageUI", ActivityStageUI::screen()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
