@@ -21,7 +21,7 @@ Ref<Node> makeMonster(const MonsterRow& row, bool known, float scale) {
 }
 
 float scaleOf(MonsterType type) {
-    return type == MonsterType::Boss ? 1.4f : type == MonsterType::Elite ? 1.2f : 1;
+    return type == MonsterType::Boss ? 1 : type == MonsterType::Elite ? 0.86f : 0.72f;
 }
 
 struct MonstersTab : HandbookTab {
@@ -61,7 +61,7 @@ void MonstersTab::fill(HandbookCell& cell, int entry) {
     showLater(cell.NodePos, first.ModelFile, [&cell, &first](bool known) {
         cell.isLocked = !known;
         cell.popIn();
-        return makeMonster(first, known, 0.8f);
+        return makeMonster(first, known, 0.65f);
     });
 }
 

@@ -78,6 +78,7 @@ void Handbook::draw() {
         if (entry >= mPager.last()) continue;
         const auto& cell = mCells[size_t(i)] = load<HandbookCell>(CCBResource::UI::HANDBOOK_TAB_BG);
         cell->setVisible(false);
+        cell->setPosition(place(i).size().width / 2, place(i).size().height / 2);
         place(i).add(cell);
         mark(entry, entry == chosen());
         mTab->fill(*cell, entry);

@@ -99,7 +99,7 @@ TEST_F(HandbookTest, EveryTabTellsOfWhatIsChosen) {
 }
 
 TEST_F(HandbookTest, ItOpensWhereItWasLeft) {
-    choose(1, 1, -60);
+    choose(1, 3, -60);
     EXPECT_THAT(texts(), AllOf(Contains("2/2"), Contains(getMessage("TowerDescription_T0101"))));
     choose(2, 5); // an empty place
     EXPECT_THAT(texts(), Contains(getMessage("TowerDescription_T0101")));
