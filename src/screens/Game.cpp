@@ -42,13 +42,13 @@ Game::Game(const std::filesystem::path& root) {
     screens() = {{"HomeUI", HomeUI::screen()},
                  {"CharacterMainUI", makeCharacterScreen()},
                  {"ItemView", makeItemView()},
+                 {"HandbookUI", makeHandbookScreen()},
+                 {"WorldRandReward", makeWorldRandReward()},
                  {"MailUI", makeMailScreen()},
                  {"ShopUI", makeShopScreen()},
                  {"RewardUI", makeRewardScreen()},
                  {"OptionUI", makeOptionScreen()},
-                 {"HandbookUI", makeHandbookScreen()},
                  {"InfinityRank", makeInfinityRankScreen()},
-                 {"WorldRandReward", makeWorldRandReward()},
                  {"ActivityStageUI", ActivityStageUI::screen()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};

@@ -24,6 +24,7 @@ private:
     Node &Layer = member("Layer"), &Pieces = member("Pieces"), &PiecesIcon = member("PiecesIcon");
     Button& StartButton = member("StartButton");
 
+    void fetch();
     void refresh();
     void start();
 };
@@ -41,10 +42,10 @@ RankPanel::RankPanel() {
                   {"onClickPiecesIcon", [] { openScreen("WorldRandReward"); }}});
     if (const std::string hero = bestReward(); !hero.empty())
         Pieces.add(showTowerIconWithoutFrame(hero, 0.3f));
-    if (account().infinityRank.isKnown()) {
-        refresh();
-        return;
-    }
+    account().infinityRank.isKnown() ? refresh() : fetch();
+}
+
+void RankPanel::fetch() {
     PiecesIcon.setVisible(false);
     server().getInfinityWorldRank(accepted(
         [self = Weak(this)](const Json& reply) {
