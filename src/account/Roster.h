@@ -14,8 +14,9 @@ struct Roster {
 
     /// Null when the player has no such tower.
     const TowerRecord* getTowerDetail(std::string_view number) const;
-    /// Whether the last change of towers named this number.
-    bool isLastUpdatedTower(const std::string& number) const { return mLastUpdatedTowers.contains(number); }
+    /// Whether the last change of towers named this number. It answers so once: of two that came together,
+    /// only the first is new.
+    bool takeLastUpdatedTower(const std::string& number) { return mLastUpdatedTowers.erase(number) > 0; }
     /// Whether the player has the character in any form.
     bool hasCatecgoryOfTower(std::string_view prototype) const;
     /// Whether there are pieces enough for a character that the player does not have.

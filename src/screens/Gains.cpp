@@ -1,11 +1,14 @@
 #include "src/screens/Gains.h"
 
 #include "engine/Engine.h"
+#include "src/account/Account.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
 #include "src/frame/ItemIcon.h"
+#include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/TipsLayer.h"
+#include "src/frame/TowerFigure.h"
 #include "src/screens/Screens.h"
 #include "src/tables/Tables.h"
 
@@ -31,20 +34,93 @@ Prizes addUp(const Prizes& prizes) {
     }
     return sums;
 }
+
+Ref<Layout> makePiecesBox(const std::string& pieces, int64_t count, const std::string& message,
+                          Callback yes) {
+    const auto box = load("ccbUI/Buy_item_message", {{"onClickYes", std::move(yes)}});
+    box->get<Label>("MessageText").setText(getMessage(message));
+    box->get<Label>("Label").setText(text("*", count));
+    const auto icon = showTowerPieceIcon(pieces);
+    icon->setPosition(250, 216);
+    box->add(icon);
+    box->setPosition(Global::centerPoint());
+    box->setScale(0.1f);
+    box->run(sequence(scaleTo(0.3, 1.05f), scaleTo(0.1, 1)));
+    return box;
+}
+
+/// Plays all that a hero can do, over and over. The second and third animation only lead to others.
+void showOff(Armature& figure) {
+    figure.onMovement([next = 0](Armature& hero, Movement movement, const std::string&) mutable {
+        if (movement != Movement::Complete) return;
+        next = std::max(next + 1, 3);
+        if (next >= int(hero.animations().size())) next = 0;
+        hero.play(next, false);
+    });
+    figure.play(0, false);
+}
+
+void celebrateNext(std::vector<std::string> heroes) {
+    if (heroes.empty()) return;
+    const std::string hero = heroes.back();
+    heroes.pop_back();
+    showGetTowerEffect(hero, [heroes = std::move(heroes)] { celebrateNext(heroes); });
+}
+}
+
+void celebrateHeroes(const Prizes& prizes) {
+    std::vector<std::string> heroes;
+    for (const Prize& prize : prizes | std::views::reverse)
+        if (kindOf(prize.id) == PrizeKind::Tower) heroes.insert(heroes.end(), size_t(prize.count), prize.id);
+    celebrateNext(std::move(heroes));
+}
+
+void showGetTowerEffect(const std::string& tower, std::function<void()> closed) {
+    const TowerRow& row = tables().TowerCsv.at(tower);
+    PlayerData& player = account().player;
+    const bool second = !player.takeLastUpdatedTower(tower) && player.hasCatecgoryOfTower(row.Prototype);
+    const auto end = [closed = std::move(closed)](Layout& box) {
+        close(box);
+        if (closed) closed();
+    };
+    const auto leave = [&row, second, end](Layout& reveal) {
+        if (!second) return end(reveal);
+        close(reveal);
+        showOnMask(makePiecesBox(row.UpgradeMaterial, row.RegetTowerPieces, "HintTowerPiece", pressed(end)));
+    };
+    const auto reveal =
+        load("ccbUI/buy_item_tab4", {{"onClickShare", pressed(leave)}, {"onClickCancel", pressed(leave)}});
+    Label& name = reveal->get<Label>("Label");
+    name.setText(getMessage(text("TowerName_", tower)));
+    name.setColor(nameColor(row));
+    const auto figure = showTowerIconWithoutFrame(tower, 2);
+    if (row.Prototype == "T0401") figure->setSpeed(0.75f);
+    showOff(*figure);
+    reveal->get<Node>("NodeCharactor").add(figure);
+    for (const auto& [place, effect] : {std::pair{"NodeTitle", "eff_ui_NewRole"},
+                                        {"NodeEffect", "eff_ui_NewRole_Light"},
+                                        {"xingxing", "eff_ui_NewRole_xingxing"}})
+        playLoop(reveal->get<Node>(place), effect);
+    reveal->setScale(0);
+    reveal->run(sequence(scaleTo(0.3, 1.05f), scaleTo(0.05, 0.98f), scaleTo(0.05, 1)));
+    engine().audio.playEffect(tables().AudioCsv.at("TreasureHero").Path);
+    showOnMask(reveal);
 }
 
 void showGain(const Prizes& prizes, Point from) {
+    celebrateHeroes(prizes);
     Node& scene = engine().director.scene();
     const auto ground = make<Node>();
     ground->setPosition(scene.fromWindow(from));
     for (const auto& [id, count] : addUp(prizes)) {
+        if (kindOf(id) == PrizeKind::Tower) continue;
         const auto gain = loadEffect("ccbUI/RewardDailytast_Tower");
         fillItemIcon(gain->get<Node>("TowerNode"), id);
         gain->get<Label>("MoneyTTF").setText(text("+", count));
         gain->setPosition(0, -LINE * float(ground->children().size()));
         ground->add(gain);
     }
-    if (prizes.empty()) return;
+    if (ground->children().empty()) return;
     engine().audio.playEffect(soundOf(kindOf(prizes[0].id)));
     // One that began here a moment ago makes room.
     const auto children = scene.children();
@@ -69,15 +145,6 @@ void showPurchase(const Prizes& prizes, Point from) {
     showGain(rising, from);
 }
 
-void showBuyTowerPrice(const std::string& pieces, int64_t count, const std::string& message) {
-    const auto box = load("ccbUI/Buy_item_message", {{"onClickYes", closing()}});
-    box->get<Label>("MessageText").setText(getMessage(message));
-    box->get<Label>("Label").setText(text("*", count));
-    const auto icon = showTowerPieceIcon(pieces);
-    icon->setPosition(250, 216);
-    box->add(icon);
-    box->setPosition(Global::centerPoint());
-    box->setScale(0.1f);
-    box->run(sequence(scaleTo(0.3, 1.05f), scaleTo(0.1, 1)));
-    TipsLayer::create(box);
+void showBuyTowerPrice(const std::string& pieces, int64_t count) {
+    TipsLayer::create(makePiecesBox(pieces, count, "HintUiBuy_message_2", closing()));
 }

@@ -2,8 +2,8 @@
 #include "engine/Node.h"
 #include "src/tables/Prizes.h"
 
-/// Shows what the player has got: its pictures with their numbers rise from a place in the window. Call it
-/// when the reply has been applied.
+/// Shows what the player has got: its pictures with their numbers rise from a place in the window, and heroes
+/// arrive in style. Call it when the reply has been applied.
 void showGain(const Prizes& prizes, Point from);
 /// The same from the middle of a node, if the player still looks at it.
 void showGain(const Prizes& prizes, const Node& from);
@@ -12,6 +12,11 @@ void showGain(const Prizes& prizes, const Node& from);
 /// confirmed with a word.
 void showPurchase(const Prizes& prizes, Point from);
 
-/// The box about pieces of a hero, with a message.
-void showBuyTowerPrice(const std::string& pieces, int64_t count,
-                       const std::string& message = "HintUiBuy_message_2");
+/// Celebrates the heroes among them, one after the other.
+void celebrateHeroes(const Prizes& prizes);
+
+/// The same for a single one. Whom the player had before, the server has turned into pieces: he is told so.
+void showGetTowerEffect(const std::string& tower, std::function<void()> closed = {});
+
+/// The box about pieces of a hero.
+void showBuyTowerPrice(const std::string& pieces, int64_t count);

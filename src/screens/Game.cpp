@@ -7,6 +7,7 @@
 #include "src/frame/Module.h"
 #include "src/screens/ActivityStageUI.h"
 #include "src/screens/CharacterMainUI.h"
+#include "src/screens/HandbookUI.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/InfinityRankUI.h"
 #include "src/screens/ItemView.h"
@@ -41,6 +42,8 @@ Game::Game(const std::filesystem::path& root) {
     screens() = {{"HomeUI", HomeUI::screen()},
                  {"CharacterMainUI", makeCharacterScreen()},
                  {"ItemView", makeItemView()},
+                 {"HandbookUI", makeHandbookScreen()},
+                 {"WorldRandReward", makeWorldRandReward()},
                  {"MailUI", makeMailScreen()},
                  {"ShopUI", makeShopScreen()},
                  {"RewardUI", makeRewardScreen()},

@@ -4,11 +4,14 @@
 #include "src/account/GuildHelper.h"
 #include "src/battle/BattleFlow.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/ItemIcon.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/TowerFigure.h"
 #include "src/looks/HeadData.h"
+#include "src/screens/FriendInfoUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
+#include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -56,7 +59,8 @@ void RankPanel::fetch() {
 
 Ref<Node> makeRow(const std::string& place, const InfinityRank::Entry& player, bool own) {
     const auto row = load(CCBResource::UI::RankItem,
-                          {{"PlayerInformation", [uin = player.uin] { openScreen("FriendInfoUI", uin); }}});
+                          {{"PlayerInformation",
+                            pressed([player] { showFriendInfo(player.uin, player.avtar, player.icon); })}});
     bool medal = false;
     for (const auto& [name, its] : {std::pair{"RankFirst", "1"}, {"RankSecond", "2"}, {"RankThird", "3"}}) {
         row->get<Node>(name).setVisible(place == its);
@@ -92,6 +96,33 @@ void RankPanel::start() {
     BattleFlow::startInfinity();
     if (GuildHelper::needGuildEndless()) GuildHelper::setGuildEndless();
 }
+}
+
+namespace {
+Ref<Node> showBands() {
+    const auto panel = load(CCBResource::UI::WORLDRANK_REWARD);
+    Callbacks callbacks{{"onClickYes", closing()}};
+    panel->get<Label>("TTFTip").setText(getMessage("HintUiWorldRank_Reward"));
+    for (const EndlessRankRow& band : tables().EndlessRank) {
+        const Prizes prizes = prizesOf(band);
+        for (size_t i = 1; i <= 3; ++i) {
+            const bool given = i <= prizes.size();
+            const std::string id = given ? prizes[i - 1].id : "";
+            callbacks.emplace(text("onClickItem", band.ID, i), [id] {
+                if (!id.empty()) openScreen("ItemView", id);
+            });
+            if (!given) continue;
+            fillItemIcon(panel->get<Node>(text("1Drop", i, band.ID)), id);
+            panel->get<Label>(text("ItemLevel", i, band.ID)).setText(text("x", prizes[i - 1].count));
+        }
+    }
+    panel->setCallbacks(callbacks);
+    return panel;
+}
+}
+
+Screen makeWorldRandReward() {
+    return {.show = [](const Json&) { return showBands(); }, .isCard = true};
 }
 
 Screen makeInfinityRankScreen() {

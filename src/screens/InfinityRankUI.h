@@ -3,3 +3,6 @@
 
 /// "InfinityRank": the best players of the endless mode this week, and the way into a run.
 Screen makeInfinityRankScreen();
+
+/// The card of what each band of the ranking wins every week.
+Screen makeWorldRandReward();

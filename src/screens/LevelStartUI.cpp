@@ -12,6 +12,7 @@
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
 #include "src/looks/HeadData.h"
+#include "src/screens/FriendInfoUI.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/RaidUI.h"
 #include "src/screens/Screens.h"
@@ -107,8 +108,10 @@ void LevelStart::bind() {
                               const bool single = mLevel.NormalDrop[1].size() <= 1;
                               openScreen("ItemView", mLevel.NormalDrop[size_t(single ? 0 : i - 1)]);
                           }));
-        callbacks.emplace(text("onPlayerInfo", i),
-                          pressed([this, i] { openScreen("FriendInfoUI", mRanking.at(size_t(i - 1)).uin); }));
+        callbacks.emplace(text("onPlayerInfo", i), pressed([this, i] {
+                              const GameData::RankEntry& player = mRanking.at(size_t(i - 1));
+                              showFriendInfo(player.uin, player.avtar, player.icon);
+                          }));
     }
     onTeam(callbacks, [this](int slot) {
         playButtonSound();

@@ -122,6 +122,7 @@ void MailPanel::claimAll() {
         std::ranges::copy(prizesOf(mail), std::back_inserter(prizes));
     server().GetMassAttachMail(Endpoints::SystemMail, accepted([self = Ref(this), prizes] {
                                    if (!prizes.empty()) showPrizes(prizes);
+                                   celebrateHeroes(prizes);
                                    self->fetch();
                                }));
 }

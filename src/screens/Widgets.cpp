@@ -26,8 +26,17 @@ bool canGrow(const TowerRecord& hero) {
            || hero.getBestEquip(3);
 }
 
-void showTeam(const Layout& screen) {
+Ref<Node> showPortrait(const TowerRecord& hero) {
     engine().frames.load("ui/Nmain.plist");
+    const auto window = make<ClipNode>(make<Sprite>("NmainRole_HL1.png"));
+    const auto figure = createArmature(hero);
+    figure->setScale(0.95f);
+    figure->setPosition(0, -38); // it stands on its origin
+    window->add(figure);
+    return window;
+}
+
+void showTeam(const Layout& screen) {
     const auto team = account().player.getMainTowerTeam();
     for (size_t i = 1; i <= 5; ++i) {
         const bool open = i <= team.size();
@@ -37,13 +46,7 @@ void showTeam(const Layout& screen) {
         screen.get<Node>(text("UpgradeT0", i)).setVisible(open && canGrow(*team[i - 1]));
         Node& place = screen.get<Node>(text("TowerNode", i));
         place.removeChildren();
-        if (!open) continue;
-        const auto window = make<ClipNode>(make<Sprite>("NmainRole_HL1.png"));
-        const auto figure = createArmature(*team[i - 1]);
-        figure->setScale(0.95f);
-        figure->setPosition(0, -38); // it stands on its origin
-        window->add(figure);
-        place.add(window);
+        if (open) place.add(showPortrait(*team[i - 1]));
     }
 }
 
@@ -73,6 +76,15 @@ void Pager::show(const Layout& screen) const {
     screen.get<Label>("number").setText(text(mPage, "/", pages()));
     screen.get<Node>("LeftSprite").setVisible(mPage > 1);
     screen.get<Node>("RightSprite").setVisible(mPage < pages());
+}
+
+void showLater(Node& place, const std::string& file, std::function<Ref<Node>(bool loaded)> make) {
+    place.removeChildren();
+    const auto holder = ::make<Node>();
+    place.add(holder);
+    engine().armatures.loadLater(file, [holder = Weak(holder), make = std::move(make)](bool loaded) {
+        if (holder && holder->parent()) holder->add(make(loaded));
+    });
 }
 
 void onTabs(Callbacks& callbacks, const std::string& marker, int tabs,

@@ -14,6 +14,9 @@ void showTab(const Layout& screen, const std::string& marker, int open);
 /// "UpgradeT01" of who can be raised, under "T01Button", or else "T01Disable".
 void showTeam(const Layout& screen);
 
+/// A hero's figure in the window that portraits have, with its middle as origin.
+Ref<Node> showPortrait(const TowerRecord& hero);
+
 /// Whether the player can raise a hero, promote him, or give him something better to wear.
 bool canGrow(const TowerRecord& hero);
 
@@ -27,7 +30,9 @@ void onTeam(Callbacks& callbacks, const std::function<void(int slot)>& choose);
 /// Cuts entries into pages.
 class Pager {
 public:
-    Pager(int entries, int perPage) : mEntries(entries), mPerPage(perPage) {}
+    /// Begins on the page of this entry, counted from 0 on.
+    Pager(int entries, int perPage, int entry = 0)
+        : mEntries(entries), mPerPage(perPage), mPage(entry / perPage + 1) {}
     int page() const { return mPage; } ///< from 1 on; there is always one
     int pages() const { return std::max(1, (mEntries + mPerPage - 1) / mPerPage); }
     /// The entries of the page, from 0 on; the last is not part of it.
@@ -39,8 +44,12 @@ public:
     void show(const Layout& screen) const;
 
 private:
-    int mEntries, mPerPage, mPage = 1;
+    int mEntries, mPerPage, mPage;
 };
+
+/// Shows something in a place as soon as the armature file that it needs has been read, unless the place is
+/// gone or emptied by then. `make` hears whether there is such a file.
+void showLater(Node& place, const std::string& file, std::function<Ref<Node>(bool loaded)> make);
 
 /// What happens when the player presses a tab, the first being 1: "onClickT01Button" for the marker "T0".
 void onTabs(Callbacks& callbacks, const std::string& marker, int tabs,

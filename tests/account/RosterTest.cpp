@@ -42,7 +42,7 @@ TEST_F(AccountTest, AnAdvancedTowerStaysTheSame) {
     account().apply({{"update_tower", {hero("c", "T0501")}},
                      {"update_tower_team", {{{"pos", 2}, {"id", "a"}}, {{"pos", 1}, {"id", "c"}}}}});
     EXPECT_TRUE(data.hasNewTower);
-    EXPECT_TRUE(data.isLastUpdatedTower("T0501"));
+    EXPECT_TRUE(data.takeLastUpdatedTower("T0501"));
     EXPECT_EQ(data.getMainTowerTeam()[0]->csv->ID, "T0501");
     EXPECT_EQ(data.getMainTowerTeam().size(), 2u);
     account().apply({{"update_tower_team", {{{"pos", 1}, {"id", "b"}}}}});
@@ -51,7 +51,7 @@ TEST_F(AccountTest, AnAdvancedTowerStaysTheSame) {
     // The second one of a kind comes as pieces.
     account().apply({{"update_tower", {hero("c", "T0501")}}});
     account().apply({{"update_backpack", {{"tower_piece", {{{"T0501_pi", 5}}}}}}});
-    EXPECT_FALSE(data.isLastUpdatedTower("T0501"));
+    EXPECT_FALSE(data.takeLastUpdatedTower("T0501"));
 }
 
 TEST_F(AccountTest, TowersRiseAsFarAsGoldPiecesAndPlayerAllow) {

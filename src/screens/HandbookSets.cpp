@@ -1,0 +1,99 @@
+#include "src/frame/CCBResource.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/Toast.h"
+#include "src/screens/HandbookTabs.h"
+#include "src/tables/Messages.h"
+#include "src/tables/Tables.h"
+
+namespace {
+struct Step {
+    int step, branch;
+};
+/// The first piece of each star, and those of the second branch.
+constexpr std::array<Step, 6> LINE{{{1, 1}, {2, 1}, {4, 1}, {7, 1}, {4, 2}, {7, 2}}};
+constexpr Step BEST = LINE[3];
+
+std::string pieceOf(const TowerRow& kind, int slot, Step step) {
+    return equipID(kind.Type, slot, step.step, step.branch);
+}
+
+struct SetsTab : HandbookTab {
+    SetsTab();
+    int count() const override { return int(mKinds.size()); }
+    void fill(HandbookCell& cell, int entry) override { showInCell(cell, dressed(entry)); }
+    void show(int entry) override;
+
+private:
+    /// In the best that he can wear.
+    TowerRecord dressed(int entry) const;
+    /// All that a slot can hold.
+    void showLine(int slot);
+    void showPiece(size_t i);
+
+    const std::vector<const TowerRow*> mKinds = heroKinds();
+    const TowerRow* mShown = nullptr;
+    int mSlot = 1;
+    std::string mSkill;
+};
+
+SetsTab::SetsTab() {
+    Callbacks callbacks{{"onClickMain", pressed([this] { showLine(1); })},
+                        {"onClickOff", pressed([this] { showLine(2); })},
+                        {"onClickHead", pressed([this] { showLine(3); })},
+                        {"onClickBack", pressed([this] {
+                             get<Node>("NodeTab1").setVisible(true);
+                             get<Node>("NodeTab2").setVisible(false);
+                         })},
+                        {"onClickEquipSkill", [this] {
+                             showToast(get<Node>("NodeEquipSkill"),
+                                       getMessage(text("TowerSkillDescription_", mSkill)));
+                         }}};
+    for (size_t i = 0; i < LINE.size(); ++i)
+        callbacks.emplace(text("onClickEquip", i + 1), pressed([this, i] { showPiece(i); }));
+    setCallbacks(callbacks);
+}
+
+TowerRecord SetsTab::dressed(int entry) const {
+    const TowerRow& kind = *mKinds.at(size_t(entry));
+    const auto best = [&](int slot) { return Equip(pieceOf(kind, slot, BEST)); };
+    return {kind.ID, 1, {best(1), best(2), best(3)}};
+}
+
+void SetsTab::show(int entry) {
+    mShown = mKinds.at(size_t(entry));
+    get<Node>("NodeTab1").setVisible(true);
+    get<Node>("NodeTab2").setVisible(false);
+    for (int slot = 1; slot <= 3; ++slot) {
+        Node& place = get<Node>(text("NodeBest", slot));
+        place.removeChildren();
+        place.add(showEquipmentIcon(pieceOf(*mShown, slot, BEST)));
+    }
+    showInPane(get<Node>("NodeTower"), dressed(entry));
+}
+
+void SetsTab::showLine(int slot) {
+    mSlot = slot;
+    get<Node>("NodeTab1").setVisible(false);
+    get<Node>("NodeTab2").setVisible(true);
+    for (size_t i = 0; i < LINE.size(); ++i) {
+        Node& place = get<Node>(text("NodeEquip", i + 1));
+        place.removeChildren();
+        place.add(showEquipmentIcon(pieceOf(*mShown, slot, LINE[i])));
+    }
+    showPiece(0);
+}
+
+void SetsTab::showPiece(size_t i) {
+    const EquipRow& piece = tables().EquipCsv.at(pieceOf(*mShown, mSlot, LINE.at(i)));
+    get<Label>("TTF_EquipName").setText(getMessage(text("EquipName_", piece.ID)));
+    get<Label>("TTF_EquipTip").setText(getMessage(text("EquipName_", piece.ID, "Describe")));
+    Node& arrow = get<Node>("Arrow");
+    arrow.setPosition(get<Node>(text("NodeEquip", i + 1)).position().x, arrow.position().y);
+    mSkill = piece.Skill;
+    Node& place = get<Node>("NodeEquipSkill");
+    place.removeChildren();
+    place.add(make<Sprite>(tables().TowerSkillCsv.at(mSkill).SkillFile));
+}
+}
+
+Ref<HandbookTab> makeSetsTab() { return load<SetsTab>(CCBResource::UI::HANDBOOK_TAB_EQUIP); }

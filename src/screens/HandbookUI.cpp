@@ -1,0 +1,166 @@
+#include "src/screens/HandbookUI.h"
+
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/GameEvents.h"
+#include "src/frame/Sounds.h"
+#include "src/looks/Figures.h"
+#include "src/screens/HandbookTabs.h"
+#include "src/screens/Widgets.h"
+
+namespace {
+constexpr int COLUMNS = 5, PER_PAGE = 10;
+constexpr std::array TABS{makeHeroesTab, makeMonstersTab, makeSetsTab, makePropsTab};
+
+/// Where the player has left the handbook.
+struct Bookmark {
+    int tab = 1;
+    std::array<int, TABS.size()> entries{}; ///< the chosen one of each tab
+};
+
+struct Handbook : Layout {
+    Handbook();
+    void begin(const std::shared_ptr<Bookmark>& bookmark);
+
+private:
+    Node &Size = member("Size"), &NodeTop = member("NodeTop"), &TipReward = member("TipReward");
+
+    void open(int tab);
+    void draw();
+    void turn(int way);
+    void tapped(Point at);
+    void choose(int entry);
+
+    int& chosen() { return mBookmark->entries.at(size_t(mBookmark->tab) - 1); }
+    Node& place(int i) const { return get<Node>(text("CCNode", i / COLUMNS + 1, i % COLUMNS + 1)); }
+    void mark(int entry, bool focused);
+
+    std::shared_ptr<Bookmark> mBookmark;
+    Ref<HandbookTab> mTab;
+    std::array<Ref<HandbookCell>, PER_PAGE> mCells;
+    Pager mPager{0, PER_PAGE};
+};
+
+Handbook::Handbook() {
+    Callbacks callbacks{{"onClickCancel", closing()},
+                        {"onClickLeftButton", [this] { turn(-1); }},
+                        {"onClickRightButton", [this] { turn(1); }}};
+    onTabs(callbacks, "T0", int(TABS.size()), [this](int tab) { open(tab); });
+    setCallbacks(callbacks);
+    onSwipe(
+        Size, [this](int way) { turn(way); }, [this](Point at) { tapped(at); });
+    const auto showBadge = [this] { TipReward.setVisible(account().player.canComposeTower()); };
+    showBadge();
+    UIRegisterListener(*this, {{MSG_HANDBOOK, showBadge}});
+}
+
+void Handbook::begin(const std::shared_ptr<Bookmark>& bookmark) {
+    mBookmark = bookmark;
+    open(bookmark->tab);
+}
+
+void Handbook::open(int tab) {
+    mBookmark->tab = tab;
+    showTab(*this, "T0", tab);
+    mTab = TABS.at(size_t(tab) - 1)();
+    NodeTop.removeChildren();
+    NodeTop.add(mTab);
+    mPager = Pager(mTab->count(), PER_PAGE, chosen());
+    draw();
+    mTab->show(chosen());
+}
+
+void Handbook::draw() {
+    for (int i = 0; i < PER_PAGE; ++i) {
+        place(i).removeChildren();
+        mCells[size_t(i)] = nullptr;
+        const int entry = mPager.first() + i;
+        if (entry >= mPager.last()) continue;
+        const auto& cell = mCells[size_t(i)] = load<HandbookCell>(CCBResource::UI::HANDBOOK_TAB_BG);
+        cell->setVisible(false);
+        cell->setPosition(place(i).size().width / 2, place(i).size().height / 2);
+        place(i).add(cell);
+        mark(entry, entry == chosen());
+        mTab->fill(*cell, entry);
+    }
+    mPager.show(*this);
+}
+
+void Handbook::mark(int entry, bool focused) {
+    if (entry < mPager.first() || entry >= mPager.last()) return; // on another page
+    const HandbookCell& cell = *mCells[size_t(entry - mPager.first())];
+    cell.get<Node>("BG_Focus").setVisible(focused);
+    cell.get<Node>("NodeBase").setScale(focused ? 1.1f : 1);
+}
+
+void Handbook::turn(int way) {
+    if (!mPager.turn(way)) return;
+    playButtonSound();
+    draw();
+}
+
+void Handbook::tapped(Point at) {
+    playButtonSound();
+    for (int entry = mPager.first(); entry < mPager.last(); ++entry) {
+        const int i = entry - mPager.first();
+        if (place(i).containsWindow(at) && !mCells[size_t(i)]->isLocked) return choose(entry);
+    }
+}
+
+void Handbook::choose(int entry) {
+    mark(chosen(), false);
+    mark(chosen() = entry, true);
+    mTab->show(entry);
+}
+}
+
+// --- What the tabs share ---
+
+void HandbookCell::popIn() {
+    setVisible(true);
+    setScale(0);
+    run(easeInOut(scaleTo(0.4, 1), 1.4f));
+}
+
+std::vector<const TowerRow*> heroKinds() {
+    std::vector<const TowerRow*> kinds;
+    for (const TowerRow& row : tables().TowerCsv)
+        if (row.ID == row.Prototype) kinds.push_back(&row);
+    std::ranges::sort(kinds, {}, &TowerRow::Sort);
+    return kinds;
+}
+
+void showInCell(HandbookCell& cell, const TowerRecord& hero) {
+    showLater(cell.NodePos, hero.csv->ModelFile, [&cell, hero](bool) {
+        cell.popIn();
+        return createArmature(hero);
+    });
+}
+
+void showInPane(Node& place, const TowerRecord& hero) {
+    showLater(place, hero.csv->ModelFile, [hero](bool) {
+        const auto figure = createArmature(hero);
+        figure->setScale(1.8f);
+        figure->play(0);
+        return figure;
+    });
+}
+
+void showPlate(const Layout& pane, int i, const std::string& name) {
+    auto& label = pane.get<Label>(text("TTFLabel", i));
+    label.setText(name);
+    pane.get<Node>(text("BGLabel", i)).setSize({label.size().width + 26, label.size().height + 10});
+}
+
+std::vector<float> placesFor(size_t count) {
+    if (count == 1) return {0.5f};
+    return count == 2 ? std::vector{0.32f, 0.68f} : std::vector{0.2f, 0.5f, 0.8f};
+}
+
+Screen makeHandbookScreen() {
+    return {.show = [bookmark = std::make_shared<Bookmark>()](const Json&) -> Ref<Node> {
+        const auto handbook = load<Handbook>(CCBResource::UI::HANDBOOK);
+        handbook->begin(bookmark);
+        return handbook;
+    }};
+}
