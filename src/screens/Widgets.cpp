@@ -26,8 +26,17 @@ bool canGrow(const TowerRecord& hero) {
            || hero.getBestEquip(3);
 }
 
-void showTeam(const Layout& screen) {
+Ref<Node> showPortrait(const TowerRecord& hero) {
     engine().frames.load("ui/Nmain.plist");
+    const auto window = make<ClipNode>(make<Sprite>("NmainRole_HL1.png"));
+    const auto figure = createArmature(hero);
+    figure->setScale(0.95f);
+    figure->setPosition(0, -38); // it stands on its origin
+    window->add(figure);
+    return window;
+}
+
+void showTeam(const Layout& screen) {
     const auto team = account().player.getMainTowerTeam();
     for (size_t i = 1; i <= 5; ++i) {
         const bool open = i <= team.size();
@@ -37,13 +46,7 @@ void showTeam(const Layout& screen) {
         screen.get<Node>(text("UpgradeT0", i)).setVisible(open && canGrow(*team[i - 1]));
         Node& place = screen.get<Node>(text("TowerNode", i));
         place.removeChildren();
-        if (!open) continue;
-        const auto window = make<ClipNode>(make<Sprite>("NmainRole_HL1.png"));
-        const auto figure = createArmature(*team[i - 1]);
-        figure->setScale(0.95f);
-        figure->setPosition(0, -38); // it stands on its origin
-        window->add(figure);
-        place.add(window);
+        if (open) place.add(showPortrait(*team[i - 1]));
     }
 }
 

@@ -14,6 +14,9 @@ void showTab(const Layout& screen, const std::string& marker, int open);
 /// "UpgradeT01" of who can be raised, under "T01Button", or else "T01Disable".
 void showTeam(const Layout& screen);
 
+/// A hero's figure in the window that portraits have, with its middle as origin.
+Ref<Node> showPortrait(const TowerRecord& hero);
+
 /// Whether the player can raise a hero, promote him, or give him something better to wear.
 bool canGrow(const TowerRecord& hero);
 
