@@ -151,9 +151,13 @@ void firstDraw(benchmark::State& state) {
     for (auto _ : state) {
         Window window({.offscreen = true});
         Fight fight(1);
+        fight.program.frames.readAhead = true;
         double longest = 0;
         std::string slowest;
         const auto draw = [&](const std::string& file, const std::string& animation) {
+            bool loaded = false; // in the background, with its pictures
+            fight.program.armatures.loadLater(file, [&](bool) { loaded = true; });
+            while (!loaded) fight.program.tick();
             const Ref<Armature> figure = loadArmature(file);
             figure->play(animation);
             fight.program.director.scene().add(figure);
@@ -166,6 +170,8 @@ void firstDraw(benchmark::State& state) {
             if (time > longest) slowest = file;
             longest = std::max(longest, time);
         };
+        draw(tables().TowerCsv.at("T0101").ModelFile, "Idle"); // the window itself has its first time, too
+        longest = 0;
         for (const ObstacleRow& row : tables().BlockCsv)
             if (row.IsInteractionOrNot != BlockKind::Plain) draw(row.file(), row.CoolingAct);
         for (const MonsterRow& row : tables().MonsterCsv) draw(row.ModelFile, "MoveL");

@@ -30,10 +30,18 @@ const std::map<int, std::vector<double>> BY_HAND{
     {90, {15, 17, 19, 21, 23, 25, 27, 29, 20, 24, 28, 32}},
 };
 
+/// Fortresses send their monsters without a pause, so the first ones are weak: a fifth as tough in wave 1,
+/// half in wave 8, and like all others from wave 12 on.
+double easing(int wave) {
+    return wave <= 8 ? std::lerp(0.2, 0.5, (wave - 1) / 7.0)
+                     : std::min(std::lerp(0.5, 1.0, (wave - 8) / 4.0), 1.0);
+}
+
 /// The factor of one row; `place` is its place in the file, from 0.
 double rate(int level, const WaveRow& row, size_t place) {
     const int index = getTollgateIndex(level);
-    const bool timed = tables().TollgateScv.at(level).Classification == TollgateType::Time;
+    const TollgateType kind = tables().TollgateScv.at(level).Classification;
+    const bool timed = kind == TollgateType::Time;
     double factor = std::pow(PER_LEVEL, index) * (1 + PER_WAVE * (row.Wave - 1));
     if (const auto byHand = BY_HAND.find(index); byHand != BY_HAND.end())
         factor = byHand->second[std::min(timed ? place : size_t(row.Wave) - 1, byHand->second.size() - 1)];
@@ -42,7 +50,10 @@ double rate(int level, const WaveRow& row, size_t place) {
     if (tables().MonsterCsv.at(leader).Type == MonsterType::Boss)
         factor = std::round(factor * BOSS * 10) / 10;
     if (isHardLevel(level)) factor *= timed ? HARD_TIMED : HARD;
-    return std::round(std::clamp(factor, MIN, MAX) * 100) / 100;
+    factor = std::clamp(factor, MIN, MAX);
+    if (kind == TollgateType::Castle || kind == TollgateType::CastleAndOniongrid)
+        factor = std::max(factor * easing(row.Wave), 1.0);
+    return std::round(factor * 100) / 100;
 }
 
 void rateWaves(int level) {

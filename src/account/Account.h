@@ -1,6 +1,7 @@
 #pragma once
 #include "src/account/EquipData.h"
 #include "src/account/GameData.h"
+#include "src/account/InfinityRank.h"
 #include "src/account/MailData.h"
 #include "src/account/PlayerData.h"
 #include "src/account/ShopData.h"
@@ -20,6 +21,7 @@ struct PlayerAccount : Object {
     GameData game;
     UnsentLevels unsentLevels;
     std::map<std::string, int> guideSteps; ///< lessons of the tutorial; 1 once finished
+    InfinityRank infinityRank;
 
     /// Takes all that a reply says of the account. Every reply goes through here. Who wants to compare reads
     /// the old values before.

@@ -68,6 +68,8 @@ public:
     bool isCastle() const { return level.Classification == TollgateType::Castle && !IsInfinite(); }
     /// The goal walks along path 1.
     bool IsOnionGirl() const { return level.Classification == TollgateType::CastleAndOniongrid; }
+    /// Where the paths begin.
+    bool hasFortresses() const { return isCastle() || IsOnionGirl() || IsInfinite(); }
     bool IsRunLoop() const { return level.Classification == TollgateType::Time; }
     /// Whether a clock runs down.
     bool IsDieCountDown() const { return IsRunLoop() || isCastle(); }

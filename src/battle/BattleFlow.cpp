@@ -7,6 +7,7 @@
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/MessageBox.h"
@@ -111,6 +112,7 @@ void BattleFlow::gameover(bool win, std::optional<MapPoint> place) {
     record.remain_ts = battle.clock->count;
     record.jelly_remain = battle.gold;
     record.obstacle_clear = battle.blocks->clearBlockPercent();
+    if (battle.IsInfinite()) record.enddless_tollgate_count = battle.waves->state().current;
     if (win) {
         record.gain_gold = level.Money;
         engine().device.AnalysisLogFinishLevel(level.ID);
@@ -122,7 +124,9 @@ void BattleFlow::gameover(bool win, std::optional<MapPoint> place) {
     if (win && battle.hasStars()) record.addition = battle.mission->judgeBonusStar();
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
     const BattleEnd end = win || battle.IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
-    const auto send = [=, this, best = account().tollgate.getScore(level.ID),
+    const auto send = [=, this,
+                       best = battle.IsInfinite() ? account().tollgate.getInfinityManScore()
+                                                  : account().tollgate.getScore(level.ID),
                        bonuses = account().tollgate.getBonus()] {
         report(end, [=, this](const Json& reply) {
             engine().audio.pauseEffects();

@@ -105,7 +105,7 @@ void GameBattleMain::showWave(const WaveState& now) {
     // Where a clock runs down, the label shows it.
     if ((now.current != before.current || now.count != before.count) && !mBattle.IsDieCountDown())
         display->Wave.setText(now.count ? text(now.current, " / ", now.count) : text(now.current));
-    if (now.bossWarning && !before.bossWarning) showBossWarning();
+    if (now.bossWarnings != before.bossWarnings) showBossWarning();
     if (!mCallsWaves) return;
     if (now.canCall && !before.canCall)
         enableNextWave(*now.next);

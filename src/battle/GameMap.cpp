@@ -2,6 +2,7 @@
 
 #include "engine/Sprite.h"
 #include "src/account/Account.h"
+#include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
 
 namespace {
@@ -139,6 +140,8 @@ void GameMap::initBlock() {
         else if (cell.Tower)
             mBattle.blocks->createOneSealTower(*cell.Tower, grid);
     }
+    if (mBattle.hasFortresses())
+        for (int path = 1; path <= getPathCount(); ++path) mBattle.waves->createFortress(path);
 }
 
 void GameMap::createRoadGrid(const std::string& id, Grid& cell) {

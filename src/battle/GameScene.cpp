@@ -89,7 +89,7 @@ void GameScene::begin() {
 }
 
 void GameScene::showResult(const Outcome& outcome) {
-    if (mBattle->hasStars() && screens.showResult) return screens.showResult(*this, outcome);
+    if (screens.showResult) return screens.showResult(*this, outcome);
     AgainBox& box = offerAgain(
         *this, text(getMessage("HintUiSettlement_1"), "  ", mBattle->score), [this] { flow.playAgain(); },
         [this] { flow.quitGame(); });

@@ -21,8 +21,8 @@ public:
     };
     /// What comes after a battle stands above it, and puts itself here.
     struct Screens {
-        /// Shows the result of a normal or hard level, and leads on by the flow's playAgain() or quitGame().
-        /// Without it, and for other levels, a small box does.
+        /// Shows the result, and leads on by the flow's playAgain() or quitGame(). Without it a small box
+        /// does.
         std::function<void(GameScene&, const Outcome&)> showResult = {};
         /// Leads to a screen of the main menu, or without a name to the map of the levels or to the menu.
         std::function<void(const std::string& screen)> leaveBattle = {};

@@ -5,12 +5,14 @@
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
+#include "src/screens/ActivityStageUI.h"
 #include "src/screens/ChangeCharacterUI.h"
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/DepotBagUI.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/EquipmentUI.h"
 #include "src/screens/HomeUI.h"
+#include "src/screens/InfinityRankUI.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/LoginScene.h"
 #include "src/screens/MailUI.h"
@@ -40,12 +42,19 @@ Game::Game(const std::filesystem::path& root) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    screens() = {{"HomeUI", HomeUI::screen()},         {"CharacterMainUI", makeCharacterScreen()},
-                 {"ItemView", makeItemView()},         {"MailUI", makeMailScreen()},
-                 {"ShopUI", makeShopScreen()},         {"RewardUI", makeRewardScreen()},
-                 {"OptionUI", makeOptionScreen()},     {"ChangeCharacterUI", makeTeamScreen()},
-                 {"EquipmentUI", makeReplaceScreen()}, {"DepotBagUI", makeBagScreen()},
-                 {"EquipCombineUI", makeForgeScreen()}};
+    screens() = {{"HomeUI", HomeUI::screen()},
+                 {"CharacterMainUI", makeCharacterScreen()},
+                 {"ItemView", makeItemView()},
+                 {"MailUI", makeMailScreen()},
+                 {"ShopUI", makeShopScreen()},
+                 {"RewardUI", makeRewardScreen()},
+                 {"OptionUI", makeOptionScreen()},
+                 {"InfinityRank", makeInfinityRankScreen()},
+                 {"ActivityStageUI", ActivityStageUI::screen()},
+                 {"ChangeCharacterUI", makeTeamScreen()},
+                 {"EquipmentUI", makeReplaceScreen()},
+                 {"EquipCombineUI", makeForgeScreen()},
+                 {"DepotBagUI", makeBagScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();

@@ -13,6 +13,7 @@
 #include "src/frame/Sounds.h"
 #include "src/frame/WhileRunning.h"
 #include "src/net/Endpoints.h"
+#include "src/screens/ActivityStageUI.h"
 #include "src/screens/CreateUserUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/UserAgreementUI.h"
@@ -195,6 +196,7 @@ void LoginScene::loadUser() {
 }
 
 void LoginScene::goOn() {
+    ActivityStageUI::update();
     if (account().tollgate.getLastUnlock() <= 1) {
         account().tollgate.setTollgate(1);
         return screens.battle();

@@ -29,15 +29,24 @@ struct ResultPage : Layout {
     Node &stareL = member("stareL"), &stareR = member("stareR");
 };
 
-struct RewardPage : Layout {
+/// Ten slots for what the battle has brought.
+struct LootPage : Layout {
+    Node& TryAgainNode = member("TryAgainNode");
+
+    /// Shows something in the next slot, at first perhaps under a cover. Null for what has no picture, and
+    /// when all are full.
+    Node* put(const std::string& id, int count, const std::string& cover);
+
+    size_t used = 0;
+    int closed = 0;                          ///< chests
+    std::vector<std::function<void()>> sums; ///< grow once all chests are open
+};
+
+struct RewardPage : LootPage {
     Label &goldnumber = member("goldnumber"), &Expnumber = member("Expnumber");
     Label &EquipExpnumber = member("EquipExpnumber"), &Diamondnumber = member("Diamondnumber");
     Node &GoldIcon = member("GoldIcon"), &DiamondIcon = member("DiamondIcon");
-    Node &Drops = member("Drops"), &TryAgainNode = member("TryAgainNode");
-    Node& ExpAddEffectNode = member("ExpAddEffectNode");
-
-    int closed = 0;                          ///< chests
-    std::vector<std::function<void()>> sums; ///< grow once all chests are open
+    Node &Drops = member("Drops"), &ExpAddEffectNode = member("ExpAddEffectNode");
 };
 
 struct RankCell : Layout {
@@ -59,6 +68,7 @@ void playAgain(GameScene& scene) {
     const TollgateRow& level = scene.battle()->level;
     const auto again = [&scene] { scene.flow.playAgain(); };
     const auto leave = [&scene] { scene.flow.quitGame(); };
+    if (scene.battle()->IsInfinite()) return again();
     const auto [left, extra] = account().tollgate.getRemainTimes(level.ID);
     if (left > 0) return again();
     if (!extra) return showMessageConfirmWithID("HintTollgateRestriction", leave);
@@ -68,7 +78,7 @@ void playAgain(GameScene& scene) {
 }
 
 /// Something lies in the place of the item, until a chest opens.
-void hideInChest(RewardPage& page, Node& slot, const Ref<Node>& item, const std::string& picture) {
+void hideInChest(LootPage& page, Node& slot, const Ref<Node>& item, const std::string& picture) {
     const auto cover = make<Sprite>(picture);
     slot.add(cover, -1);
     item->setVisible(false);
@@ -121,27 +131,28 @@ void showItem(const std::string& id) {
     GameScene::screens.open("ItemView", piece && !piece->Compose.empty() ? piece->Compose : id);
 }
 
-void showDrops(RewardPage& page, const TollgateRow& level, const std::vector<Drop>& drops,
-               const std::vector<const BonusRow*>& bonuses) {
-    size_t used = 0;
-    // Returns the slot; null for what has no picture, and when all are full.
-    const auto put = [&](const std::string& id, int count, const std::string& cover) -> Node* {
-        if (++used > SLOTS) return nullptr;
-        const auto item = showItemIcon(id, count);
-        if (!item) return nullptr;
-        Node& slot = page.get<Node>(text("Drop", used));
-        slot.add(item);
-        if (!cover.empty()) hideInChest(page, slot, item, cover);
-        page.get<Button>(text("Item", used)).onClick([id] { showItem(id); });
-        return &slot;
-    };
-    for (const Drop& drop : drops) put(drop.drop_id, drop.count, drop.effect ? "gameBox.png" : "");
+Node* LootPage::put(const std::string& id, int count, const std::string& cover) {
+    if (++used > SLOTS) return nullptr;
+    const auto item = showItemIcon(id, count);
+    if (!item) return nullptr;
+    Node& slot = get<Node>(text("Drop", used));
+    slot.add(item);
+    if (!cover.empty()) hideInChest(*this, slot, item, cover);
+    get<Button>(text("Item", used)).onClick([id] { showItem(id); });
+    return &slot;
+}
+
+void showDrops(LootPage& page, const std::vector<Drop>& drops) {
+    for (const Drop& drop : drops) page.put(drop.drop_id, drop.count, drop.effect ? "gameBox.png" : "");
+}
+
+void showBonuses(RewardPage& page, const TollgateRow& level, const std::vector<const BonusRow*>& bonuses) {
     for (const BonusRow* bonus : bonuses) {
         const int count = bonus->Bonuscount;
         const bool isGold = bonus->Bonustype == BonusReward::Gold;
         const bool isDiamonds = bonus->Bonustype == BonusReward::Diamonds;
         const std::string id = isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID;
-        const Node* const slot = put(id, count, bonus->picture);
+        const Node* const slot = page.put(id, count, bonus->picture);
         if (!slot || !(isGold || isDiamonds)) continue;
         page.sums.push_back([&page, slot, isGold, sum = isGold ? level.Money + count : count] {
             addUp(page, *slot, isGold ? page.GoldIcon : page.DiamondIcon,
@@ -193,7 +204,8 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto drops = read<std::vector<Drop>>(outcome.drop_list);
     const auto bonuses = newBonuses(level, outcome.bonuses);
     if (drops.empty() && bonuses.empty()) return;
-    showDrops(*page, level, drops, bonuses);
+    showDrops(*page, drops);
+    showBonuses(*page, level, bonuses);
     // It lasts until the chests are open.
     playOnce(page->ExpAddEffectNode, "eff_ui_experience_progress", [] { celebrateLevel(); });
 }
@@ -226,10 +238,90 @@ void showRanking(ResultPage& page) {
         page.get<Node>(text("Friend", i + 1)).add(cell);
     }
 }
+
+// --- Endless runs and events ---
+
+void showPage(const GameScene& scene, const Ref<Layout>& page) {
+    page->setPosition(Global::centerPoint());
+    scene.battle()->ui->add(page, 100);
+}
+
+void shareScore(int score) {
+    playButtonSound();
+    engine().device.PlatformShare(getMessage("ShareTitleScore"),
+                                  fillText(getMessage("ShareTemplate_T008"), score), [] {});
+}
+
+/// The loot, and the ways on.
+Ref<LootPage> showLoot(GameScene& scene, const char* layout, const Json& drop_list, const char* title) {
+    const auto leadOn = [&scene](void (*where)(GameScene&)) {
+        return [&scene, where](Layout& page) {
+            playButtonSound();
+            page.remove();
+            where(scene);
+        };
+    };
+    const auto page =
+        load<LootPage>(layout, {{"ClickAgain", leadOn(playAgain)},
+                                {"ClickCancel", leadOn([](GameScene& battle) { battle.flow.quitGame(); })},
+                                {"onClickShow", [score = scene.battle()->score] { shareScore(score); }}});
+    page->get<Label>("Gold").setText(getMessage(title));
+    const auto drops = read<std::vector<Drop>>(drop_list);
+    page->TryAgainNode.setVisible(drops.empty());
+    showDrops(*page, drops);
+    showPage(scene, page);
+    return page;
+}
+
+void showInfinity(GameScene& scene, const GameScene::Outcome& outcome) {
+    const int score = scene.battle()->score;
+    engine().audio.playEffect("music/endlesswin.mp3");
+    const auto next = [&scene, drops = outcome.drop_list](Layout& page) {
+        playButtonSound();
+        page.remove();
+        showLoot(scene, CCBResource::UI::RESULT_infinity2, drops, "HintUiSettlement_Infinity2_1");
+    };
+    const auto page = load(CCBResource::UI::RESULT_infinity,
+                           {{"onClickContinue", next}, {"onClickShow", [score] { shareScore(score); }}});
+    InfinityRank& ranking = account().infinityRank;
+    const bool best = score > ranking.thisWeekHightScore, everBest = best && score > outcome.bestScore;
+    if (best) ranking.thisWeekHightScore = score;
+    ranking.updateMyWorldRank(score);
+    for (const auto& [label, words] :
+         {std::pair{"scorecurr", getMessage("HintUiSettlement_Infinity_1")},
+          {"GameScore", text(score)},
+          {"WeekHighTitle", getMessage("HintUiSettlement_Infinity_2")},
+          {"WeekHighestScore", text(ranking.thisWeekHightScore)},
+          {"HistoryHighTitle", getMessage("HintUiSettlement_Infinity_3")},
+          {"HistoryHighestScore", text(account().tollgate.getInfinityManScore())}})
+        page->get<Label>(label).setText(words);
+    page->get<Node>("WeekHighestTitle").setVisible(best && !everBest);
+    page->get<Node>("HistoryHighestTitle").setVisible(everBest);
+    playLoop(page->get<Node>("VictoryShining"), "eff_ui_victory_Turn")->setScale(1.5f);
+    scene.battle()->ui->add(make<ColorLayer>(Color{0, 0, 0, 128}), 99);
+    showPage(scene, page);
+}
+
+void showActivity(GameScene& scene, const GameScene::Outcome& outcome) {
+    constexpr double HEADER_SECONDS = 1.5;
+    playMusic(outcome.win ? "music/Finish_S_Win.mp3" : "music/Finish_S_Lost.mp3", false);
+    scene.battle()->ui->add(make<ColorLayer>(Color{0, 0, 0, 128}), 99);
+    const auto header = load(outcome.win ? CCBResource::UI::VICTORY : CCBResource::UI::LOSE);
+    showPage(scene, header);
+    header->run(sequence(delay(HEADER_SECONDS), call([&scene, drops = outcome.drop_list] {
+                             const auto page = showLoot(scene, CCBResource::UI::ACTIVITY_RESULT, drops,
+                                                        "HintUiSettlement_Activity_2");
+                             page->get<Label>("scorecurr").setText(getMessage("HintUiSettlement_Activity_1"));
+                             page->get<Label>("GameScore").setText(text(scene.battle()->score));
+                         }),
+                         removeNode()));
+}
 }
 
 void showPanelResult(GameScene& scene, const GameScene::Outcome& outcome) {
     const Battle& battle = *scene.battle();
+    if (battle.IsInfinite()) return showInfinity(scene, outcome);
+    if (battle.IsSpecial()) return showActivity(scene, outcome);
     const auto next = [&scene, outcome](Layout& page) {
         playButtonSound();
         page.remove();

@@ -42,11 +42,12 @@ TEST_F(GoalTest, LooksAsSheFeels) {
 
 TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {
     // The last fortress in the list stands 8 cells from the first, the other one near the end of the way.
-    Battle& field = lay(9, {{21, 28, 98}, {38, 98}});
+    Battle& field = lay(9, {{22, 28, 98}, {38, 98}});
     EscortWalk& escort = *field.terminal->escort;
     std::vector<std::pair<int, double>> woken;
     double time = 0;
-    for (int cell : {21, 88, 38})
+    escort.stops.clear();
+    for (int cell : {22, 88, 38})
         escort.stops.push_back({cell, [&, cell] { woken.push_back({cell, time}); }});
     field.startGame();
 
@@ -63,7 +64,7 @@ TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {
             if (&monster != sleeper.get()) kill(monster);
     }
     ASSERT_EQ(woken.size(), 2u);
-    EXPECT_EQ(woken[0].first, 21);
+    EXPECT_EQ(woken[0].first, 22);
     EXPECT_NEAR(woken[0].second, 4 * 80 / 40, 1.5) << "a head start of four cells";
     EXPECT_FALSE(sleeper->alive());
     EXPECT_EQ(field.terminal->HP, field.level.runOut - 1);

@@ -9,6 +9,7 @@ class HudTest : public MonsterField {
 protected:
     struct Waves : WaveDelegate {
         using WaveDelegate::mState;
+        using WaveDelegate::WaveDelegate;
         NewMonsters news;
         std::vector<TollgateWave> waves;
         int calls = 0;
@@ -37,7 +38,7 @@ protected:
     /// Waves of one monster each.
     void start(const std::vector<const char*>& monsters) {
         lay(1, {{91, 98}});
-        battle->waves.reset(waves = new Waves);
+        battle->waves.reset(waves = new Waves(*battle));
         for (const char* id : monsters) waves->waves.push_back({{row(id)}});
         waves->mState.count = int(monsters.size());
         steps(1);
@@ -104,7 +105,7 @@ TEST_F(HudTest, EachNewMonsterIsToldOnce) {
         steps(1);
         EXPECT_FALSE(notice.visible());
     }
-    waves->mState.bossWarning = true;
+    ++waves->mState.bossWarnings;
     steps(1);
     EXPECT_TRUE(notice.visible()) << "a boss is told again with its warning";
 

@@ -59,19 +59,17 @@ TEST_F(KindBlueBerryTest, TheBeamEndsWithWhatStopsHer) {
     }
 }
 
-TEST_F(KindBlueBerryTest, SheWeakensAllAroundHerFromTheSecondLevelOn) {
+TEST_F(KindBlueBerryTest, SheSeesWhoHidesAroundHerFromTheSecondLevelOn) {
     Tower& fighter = seer();
     Monster &near = stand({ROAD.x + 180, ROAD.y}), &far = stand({ROAD.x + 190, ROAD.y});
-    const auto weak = [](const Monster& one) {
-        return one.stats().mPDefenceLv < one.csv.PDefLevel || one.stats().mMDefenceLv < one.csv.MDefLevel
-               || one.stats().mDodgeLv < one.csv.dodge(0);
-    };
+    for (Monster* one : {&near, &far})
+        one->propertyChange({.kind = StatusKind::Hide, .duration = 60}, AttackKind::Active);
     seconds(1);
-    EXPECT_FALSE(weak(near));
+    EXPECT_TRUE(near.stats().mIsHidden);
     fighter.upGradeFree();
     seconds(1);
-    EXPECT_TRUE(weak(near));
-    EXPECT_FALSE(weak(far));
+    EXPECT_FALSE(near.stats().mIsHidden);
+    EXPECT_TRUE(far.stats().mIsHidden);
 }
 
 TEST_F(KindBlueBerryTest, SheStrikesWormsUnderTheGround) {

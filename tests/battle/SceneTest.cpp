@@ -1,4 +1,8 @@
 #include "src/battle/LevelPreview.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/NormalDrop.h"
+#include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/monsters/WaveDelegate.h"
 #include "src/frame/GameEvents.h"
 #include "src/tables/Tables.h"
 #include "tests/battle/BattleField.h"
@@ -33,7 +37,7 @@ TEST_F(BattleField, StatusGoesItsWay) {
 TEST_F(BattleField, EveryLevelCanBeShownAndBegun) {
     int levels = 0;
     for (const TollgateRow& row : tables().TollgateScv) {
-        if (tables().WaveCsv.find(row.ID).empty()) continue;
+        if (tables().WaveCsv.find(row.ID).empty() && !isEndlessLevel(row.ID)) continue;
         SCOPED_TRACE(row.ID);
         ++levels;
         scene().add(getSceneCapture(row.ID));
@@ -41,7 +45,7 @@ TEST_F(BattleField, EveryLevelCanBeShownAndBegun) {
         steps(2);
         scene().removeChildren();
     }
-    EXPECT_EQ(levels, 186);
+    EXPECT_EQ(levels, 187);
     EXPECT_FALSE(engine().halted());
 }
 
@@ -67,6 +71,27 @@ TEST_F(SceneField, ALevelIsEnteredReportedAndPlayedAgain) {
     EXPECT_EQ(asked("game_end"), 1);
     EXPECT_EQ(asked("enter_tollgate"), 2);
     EXPECT_EQ(field()->battle()->score, 0);
+}
+
+TEST_F(SceneField, GameAndServerFindTheSameChests) {
+    BattleFlow::startInfinity();
+    ASSERT_TRUE(begins());
+    Battle& battle = *field()->battle();
+    while (battle.waves->state().current < 8) {
+        steps(1);
+        for (Monster& monster : *battle.monsters)
+            monster.beAttackByHurt(nullptr, AttackKind::Obstacle, 1e9, "");
+    }
+    const int chests = battle.drops->collected();
+    EXPECT_GT(chests, 0);
+    std::optional<GameScene::Outcome> result;
+    GameScene::screens.showResult = [&](GameScene&, const GameScene::Outcome& outcome) { result = outcome; };
+    battle.terminal->onHurt(100);
+    ASSERT_TRUE(wait([&] { return result.has_value(); }));
+    int given = 0;
+    for (const Json& drop : result->drop_list)
+        if (drop.at("drop_id") != "gold") given += drop.at("count").get<int>();
+    EXPECT_GE(given, chests);
 }
 
 TEST_F(SceneField, TheMenuLeadsOutOfTheBattle) {

@@ -70,7 +70,8 @@ TEST_F(ForgeTest, AForkOffersBothWays) {
 }
 
 TEST_F(ForgeTest, TheWayBackIsGoodWhileThePieceIsTheSame) {
-    const Json left{{"hero", "a"}, {"slot", 1}, {"branch", 0}, {"branches", {{"10B1S2T1_1", "5B1S2T1"}}}};
+    const std::vector<std::vector<std::string>> branches{{"10B1S2T1_1", "5B1S2T1"}};
+    const Json left{{"hero", "a"}, {"slot", 1}, {"branch", 0}, {"branches", branches}};
     giveTowers({hero("a", "T1001", 1, {{"worn", {"10B1S2T1", 0}}})});
     ScreenTest::open(makeForgeScreen(), left);
     EXPECT_EQ(reads("Tname"), nameOf("5B1S2T1"));

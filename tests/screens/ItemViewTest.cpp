@@ -88,9 +88,10 @@ TEST_F(ItemViewTest, AGuideLeadsToOpenLevels) {
     tap({320, 20});
 
     clear(1), clear(2);
+    account().tollgate.isJustFinishLevel(); // nothing new waits on the map
     WorldMap::show();
-    ASSERT_TRUE(wait([] { return dynamic_cast<WorldMap*>(&scene()); }));
-    seconds(5);
+    ASSERT_TRUE(wait([] { return !all<ScrollView>(scene()).empty(); }));
+    seconds(1);
     LevelStartUI::show(2);
     const Ref<Layout> dialog = &layoutWith("ButtonStartRaid");
     const Ref<Node> card = ask("T0101");

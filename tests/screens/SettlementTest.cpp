@@ -92,3 +92,38 @@ TEST_F(SettlementTest, AnotherTryNeedsWhatADayAllows) {
         EXPECT_TRUE(again ? begins(first) : wait([] { return !field(); }));
     }
 }
+
+TEST_F(SettlementTest, AnEndlessRunIsComparedAndPlayedAgain) {
+    GameScene::screens.showResult = showPanelResult;
+    BattleFlow::startInfinity();
+    for (const auto& [score, mark] : {std::pair{500, "New record!"}, {400, ""}, {600, "New record!"}}) {
+        SCOPED_TRACE(score);
+        ASSERT_TRUE(begins());
+        Battle* const run = field()->battle();
+        run->score = score;
+        run->gameover(false);
+        EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "Share"); }));
+        EXPECT_EQ(std::ranges::count(texts(), "New record!"), *mark ? 1 : 0);
+        EXPECT_EQ(std::ranges::count(texts(), text(std::max(score, 500))), score == 400 ? 2 : 3);
+        press("Continue");
+        steps(1);
+        press("Again");
+        ASSERT_TRUE(begins(run));
+    }
+}
+
+TEST_F(SettlementTest, AnEventShowsItsLootAfterAMoment) {
+    GameScene::start({.level = 20001});
+    ASSERT_TRUE(begins());
+    field()->battle()->changeStatus(BattleStatus::Over);
+    field()->battle()->score = 321;
+    showPanelResult(*field(), {.win = false,
+                               .bestScore = 0,
+                               .bonuses = {1, 1, 1},
+                               .drop_list = *parseJson(R"([{"type": 3, "drop_id": "1", "count": 5}])")});
+    EXPECT_FALSE(std::ranges::count(texts(), "321"));
+    seconds(2);
+    EXPECT_TRUE(std::ranges::count(texts(), "321"));
+    press("Back");
+    EXPECT_TRUE(wait([] { return !field(); }));
+}

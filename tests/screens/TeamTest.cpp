@@ -60,7 +60,7 @@ TEST_F(TeamTest, TheHeroScreenFollowsANewTeam) {
     own(6);
     open(makeCharacterScreen());
     screens()["ChangeCharacterUI"] = makeTeamScreen();
-    press("Swap");
+    touch(panel->get<Node>("ChangeCharacter"));
     steps(1);
     const Ref<Layout> editor = &layoutWith("TTFMyTeam");
     touch(editor->get<Node>("CCNode1"));
@@ -89,7 +89,7 @@ TEST_F(TeamTest, ALessonIntroducesTheFifthHero) {
     screens()["ChangeCharacterUI"] = makeTeamScreen();
     EXPECT_FALSE(panel->get<Node>("TowerNode5").visible());
     tap({74, 790}); // the spotlight lets nothing else be touched
-    press("Swap");
+    touch(panel->get<Node>("ChangeCharacter"));
     steps(1);
     const Ref<Layout> editor = &layoutWith("TTFMyTeam");
     choose('a');

@@ -135,6 +135,7 @@ TEST(WaveTables, LevelsHaveTheWavesOfTheirKind) {
 TEST(WaveTables, APlainWinReachesTheScoreOfTheStar) {
     for (const TollgateRow& level : tables().TollgateScv) {
         if (level.ID > 2090 || level.Mission[1] != "TG018") continue;
+        if (level.Classification == TollgateType::CastleAndOniongrid) continue; // she arrives before all come
         const double power =
             level.ExpectationsCombat / 5.; // of each hero in a team that is just strong enough
         double score = 0;

@@ -3,6 +3,7 @@
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
@@ -35,11 +36,15 @@ std::optional<Gesture> cast(const Battle& battle, const Monster* boss) {
     return {};
 }
 
-/// An obstacle that a tower reaches, and that pays.
+bool isWanted(const Block& block) {
+    return block.isPlain() || (block.alive() && dynamic_cast<const Fortress*>(&block));
+}
+
+/// A fortress or a plain obstacle that a tower reaches.
 std::optional<Gesture> aim(const Battle& battle) {
     for (const Ref<Block>& block : battle.blocks->blockList)
         for (const Ref<Tower>& tower : battle.towers->towers)
-            if (block->isPlain() && distance(block->getPosition(), tower->getPosition()) < 1.5f * CELL)
+            if (isWanted(*block) && distance(block->getPosition(), tower->getPosition()) < 1.5f * CELL)
                 return tap(block->getPosition().inWindow());
     return {};
 }
@@ -52,12 +57,21 @@ std::optional<Gesture> raise(const Battle& battle) {
     return {};
 }
 
-/// How much road somebody on this cell reaches.
-int worth(GameMap& map, const Grid& cell, double reach) {
+/// How much road somebody on this cell reaches. A goal that walks needs him around her, and a fortress that
+/// can be struck counts as much as some road.
+int worth(const Battle& battle, const Grid& cell, double reach) {
+    GameMap& map = *battle.map;
+    if (battle.IsOnionGirl()) {
+        const Point here = battle.terminal->goals()[0].figure->position();
+        if (distance(cell.getPosition(), {here.x, here.y}) > 2 * CELL) return 0;
+    }
     int road = 0;
     for (int path = 1; path <= map.getPathCount(); ++path)
         for (int id : map.path(path))
             road += distance(map.getGrid(id)->getPosition(), cell.getPosition()) < reach;
+    for (const Ref<Fortress>& fortress : battle.waves->fortresses)
+        if (fortress->alive() && distance(fortress->getPosition(), cell.getPosition()) < 1.5f * CELL)
+            road += 3;
     return road;
 }
 
@@ -77,7 +91,7 @@ std::optional<Gesture> build(const Battle& battle) {
     const Grid* best = nullptr;
     for (const Grid& cell : battle.map->grids())
         if (cell.type == GridType::Build
-            && (!best || worth(*battle.map, cell, reach) > worth(*battle.map, *best, reach)))
+            && (!best || worth(battle, cell, reach) > worth(battle, *best, reach)))
             best = &cell;
     return best ? tap(best->getPosition().inWindow()) : std::optional<Gesture>();
 }

@@ -67,6 +67,7 @@ public:
     int mSpawnNumber = 0;                   ///< announced, but not hatched yet
 
 private:
+    friend class Fortress;
     friend class Monster;
     void update(double seconds);
     Monster& add(const std::string& id, int path, int point, int hpLevel, double hpRate);
@@ -79,7 +80,7 @@ private:
     Battle& mBattle;
     std::vector<Ref<Monster>> mAllMonsters; ///< null where one has left since the last update
     bool mPaused = false;
-    MapPoint mLastPlace; ///< where a monster left last
+    MapPoint mLastPlace; ///< where a monster left or a castle fell last
 
     std::string mRandomBoss; ///< the thief that may still come
     int mLastLevel = 1;      ///< of the monster that was sent last

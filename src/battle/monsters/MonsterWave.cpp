@@ -15,15 +15,9 @@ constexpr double WARNING_SECONDS = 3; ///< before a boss
 constexpr double CALL_GOLD = 200;
 }
 
-std::unique_ptr<WaveDelegate> WaveDelegate::create(Battle& battle) {
-    return std::make_unique<MonsterWave>(battle);
-}
-
-MonsterWave::MonsterWave(Battle& battle) : mBattle(battle) {
-    const std::span<const WaveRow> rows = tables().WaveCsv.find(battle.level.ID);
-    if (rows.empty()) throw std::runtime_error(text("level ", battle.level.ID, " has no waves"));
+MonsterWave::MonsterWave(Battle& battle) : WaveDelegate(battle) {
     std::set<int> paths;
-    for (const auto& [monster, row, delay] : waveMonsters(rows, 0)) {
+    for (const auto& [monster, row, delay] : waveMonsters(tables().WaveCsv.find(battle.level.ID), 0)) {
         if (size_t(row->Wave) > mWaves.size()) mWaves.emplace_back();
         Wave& wave = mWaves.back();
         const double time = wave.entries.empty() ? 0 : wave.entries.back().time + delay;
@@ -66,7 +60,7 @@ int MonsterWave::setNextWave() {
 
 void MonsterWave::update(double seconds) {
     mEmptyTime = mBattle.monsters->hasNoMonsters() ? mEmptyTime + seconds : 0;
-    mWarningTime = mState.bossWarning ? mWarningTime + seconds : 0;
+    mWarningTime = mWarned ? mWarningTime + seconds : 0;
     skipDone();
     const bool idle = mOldest == mState.current;
     for (int i = mOldest; i < mState.current; ++i) {
@@ -85,9 +79,12 @@ void MonsterWave::skipDone() {
 bool MonsterWave::isDue(Wave& wave, double seconds) {
     if (wave.mHasBoss && wave.next == 0) {
         // Its clock starts when the warning has been seen.
-        if (!std::exchange(mState.bossWarning, true)) mWarningTime = 0;
+        if (!std::exchange(mWarned, true)) {
+            ++mState.bossWarnings;
+            mWarningTime = 0;
+        }
         if (mWarningTime <= WARNING_SECONDS) return false;
-        mState.bossWarning = false;
+        mWarned = false;
         wave.time += seconds;
         return true;
     }
@@ -107,8 +104,6 @@ void MonsterWave::spawn(Wave& wave) {
     mBattle.terminal->playStartAnim(path, *next.monsters.front());
     mBattle.map->showPathArrow(path);
 }
-
-int MonsterWave::getBlockLevel() const { return TollgateData::getTollgateBlockLevel(mBattle.level); }
 
 WaveDelegate::NewMonsters MonsterWave::getMonsterWavesInfo() const {
     if (mBattle.level.Classification != TollgateType::Normal) return {};

@@ -11,7 +11,6 @@ public:
     int setNextWave() override;
     void update(double seconds) override;
     bool isEnd() const override { return mOldest >= mState.count; }
-    int getBlockLevel() const override;
     NewMonsters getMonsterWavesInfo() const override;
 
 private:
@@ -33,8 +32,8 @@ private:
     void skipDone();
     bool isDue(Wave& wave, double seconds);
     void spawn(Wave& wave);
-    Battle& mBattle;
     std::vector<Wave> mWaves;
     int mOldest = 0; ///< the first one that still sends monsters, from 0 on
     double mEmptyTime = 0, mWarningTime = 0;
+    bool mWarned = false; ///< of a boss who is about to come
 };

@@ -5,6 +5,15 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/frame/Effects.h"
 
+namespace {
+Ref<Armature> closedBox() {
+    const auto box = loadArmature("Eff/UI/eff_box_prompt/eff_box_prompt.ExportJson");
+    box->play(0);
+    box->setScale(0.75f);
+    return box;
+}
+}
+
 NormalDrop::NormalDrop(Battle& battle) : mBattle(battle), mOwed(std::max(battle.entry.cnt, 0)) {}
 
 void NormalDrop::addDrop(Loot loot, MapPoint place) {
@@ -18,13 +27,18 @@ void NormalDrop::dropBox(MapPoint place, std::function<void()> done) {
     for (int i = 0; i < mOwed; ++i) drop(Loot::Box, place);
 }
 
+void NormalDrop::showChest(MapPoint place) {
+    const auto chest = closedBox();
+    chest->onMovement(removeAtEnd);
+    chest->setPosition(place.inMapLayer());
+    mBattle.monsters->mLayer->add(chest);
+    ++mCollected;
+}
+
 void NormalDrop::drop(Loot loot, MapPoint place) {
     Ref<Node> treasure;
     if (loot == Loot::Box) {
-        const auto box = loadArmature("Eff/UI/eff_box_prompt/eff_box_prompt.ExportJson");
-        box->play(0);
-        box->setScale(0.75f);
-        treasure = box;
+        treasure = closedBox();
     } else {
         engine().frames.load("ui/Nshop.plist");
         treasure = make<Sprite>(loot == Loot::Coin ? "shopIconGold_L.png" : "shopIconDiamond_N.png");

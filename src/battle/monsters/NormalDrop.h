@@ -14,7 +14,9 @@ public:
     void addDrop(Loot loot, MapPoint place);
     /// Lets the boxes of the level fall, and calls back when the last treasure has reached the counter.
     void dropBox(MapPoint place, std::function<void()> done);
-    /// Treasures that have reached the counter.
+    /// Endless runs only count their chests: the server gives what is in them at the end.
+    void showChest(MapPoint place);
+    /// Treasures that have reached the counter, and chests.
     int collected() const { return mCollected; }
     /// The counter, where treasures fly to.
     Weak<Node> mCounter;

@@ -19,7 +19,7 @@ TerminalMng::TerminalMng(Battle& battle) : HP(battle.level.runOut), mBattle(batt
             battle.under->add(flash, Global::UNDER_ZORDER_TOWER);
             continue;
         }
-        if (!battle.isCastle() && !battle.IsOnionGirl() && !battle.IsInfinite()) addStart(path);
+        if (!battle.hasFortresses()) addStart(path);
         const int end = battle.map->getEndGrid(path).getID();
         if (std::ranges::find(mGoals, end, &Goal::cell) == mGoals.end()) addGoal(path);
     }

@@ -1,7 +1,6 @@
 #pragma once
-#include "src/tables/MonsterTables.h"
+#include "src/battle/obstacles/Fortress.h"
 
-class Battle;
 class Monster;
 
 /// What players may know of a wave.
@@ -16,7 +15,7 @@ struct WaveState {
     const TollgateWave* next = nullptr; ///< null when none follows
     bool canCall = false;               ///< the next one can be called now
     double share = 0;                   ///< of the gold for that, still to be had
-    bool bossWarning = false;           ///< a boss comes in a moment
+    int bossWarnings = 0;               ///< so far; a boss comes a moment after each
 };
 
 /// Sends the monsters of a battle. Each type of level has a driver of its own.
@@ -24,6 +23,7 @@ class WaveDelegate {
 public:
     /// The driver of the battle's level.
     static std::unique_ptr<WaveDelegate> create(Battle& battle);
+    explicit WaveDelegate(Battle& battle) : mBattle(battle) {}
     virtual ~WaveDelegate() = default;
 
     /// Starts the next wave: the first one when the battle starts, a later one when the player calls it. The
@@ -38,9 +38,12 @@ public:
     const WaveState& state() const { return mState; }
 
     /// Level of the obstacles and fortresses.
-    virtual int getBlockLevel() const = 0;
-    /// As fortresses fall or open, monsters come only on the paths up to this one.
-    virtual void setPathEnd(int /*path*/) {}
+    virtual int getBlockLevel() const;
+
+    /// Puts a fortress up where a path begins.
+    void createFortress(int path);
+    /// Of all paths, or none; fallen ones too.
+    std::vector<Ref<Fortress>> fortresses;
 
     /// Monsters that the player has not met on earlier levels.
     struct NewMonsters {
@@ -51,5 +54,6 @@ public:
     virtual NewMonsters getMonsterWavesInfo() const { return {}; }
 
 protected:
+    Battle& mBattle;
     WaveState mState;
 };

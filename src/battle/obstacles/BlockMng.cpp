@@ -52,7 +52,7 @@ void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rai
     case BlockKind::Bomb:
     case BlockKind::Spring:
     case BlockKind::Rock: addInFront(makeTrap(mBattle, *row, corner, false)); break;
-    case BlockKind::Fortress: logLine("no obstacle of this kind can be made yet:", id);
+    case BlockKind::Fortress: throw std::runtime_error(text(id, " stands at the beginning of paths only"));
     }
 }
 

@@ -1,0 +1,91 @@
+#include "src/battle/monsters/InfiniteWave.h"
+
+#include "src/battle/GameMap.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/NormalDrop.h"
+#include "src/tables/Tables.h"
+
+namespace {
+constexpr int WAVE_SIZE = 20, ELITES = 2; ///< monsters, and the elite ones among them at most
+constexpr double SPAWN_SECONDS = 1;
+constexpr double WARNING_SECONDS = 1.5; ///< before a boss
+constexpr double PATH_SECONDS = 120;    ///< until the next path opens
+}
+
+InfiniteWave::InfiniteWave(Battle& battle)
+    : WaveDelegate(battle), mFirstPath(battle.map->getPathCount() + 1),
+      mChance(mChances(uint64_t(battle.entry.germ), battle.entry.rand_val)) {}
+
+int InfiniteWave::getBlockLevel() const { return 5 + growth(); }
+
+void InfiniteWave::openPath() {
+    mPath = --mFirstPath;
+    mOpened = 0;
+    fortresses.at(size_t(mFirstPath) - 1)->wake();
+}
+
+int InfiniteWave::setNextWave() {
+    if (mState.current == 0)
+        openPath();
+    else if (mSpawned < WAVE_SIZE)
+        return 0;
+    ++mState.current;
+    mSpawned = mElites = 0;
+    return 0;
+}
+
+void InfiniteWave::onMonsterDie(Monster& monster) {
+    if (mSpawned < WAVE_SIZE) return;
+    judgeDrop(monster.getPosition());
+    setNextWave();
+}
+
+void InfiniteWave::update(double seconds) {
+    mOpened += seconds;
+    if (mOpened >= PATH_SECONDS && mFirstPath > 1) openPath();
+    if (mSpawned == WAVE_SIZE || mTime < (mWarned ? WARNING_SECONDS : SPAWN_SECONDS)) {
+        mTime += seconds;
+        return;
+    }
+    mTime = 0;
+    const bool boss = mSpawned == 0 && mState.current % 3 == 0;
+    if (boss && !std::exchange(mWarned, true)) {
+        ++mState.bossWarnings;
+        return;
+    }
+    mWarned = false;
+    spawn(boss);
+}
+
+void InfiniteWave::spawn(bool boss) {
+    const int paths = mBattle.map->getPathCount();
+    const int tier = int(mBattle.random.range(1, paths + 1 - mFirstPath));
+    std::vector<const MonsterRow*> pool;
+    if (boss) {
+        pool = endlessPool(mState.current % 6 ? "Boss" : "Eboss", tier);
+    } else {
+        if (mElites < ELITES) pool = endlessPool("Elite", tier);
+        if (pool.empty())
+            pool = endlessPool("Normal", tier);
+        else
+            ++mElites;
+    }
+    const MonsterRow& monster = *pool.at(size_t(mBattle.random.range(0, int64_t(pool.size()) - 1)));
+    fortresses.at(size_t(mPath) - 1)->playSpwan();
+    mBattle.monsters->spawnMonster(monster.ID, mPath, 1, getBlockLevel(), 2 + (boss ? 2 : 5) * growth(),
+                                   true);
+    ++mSpawned;
+    if (++mPath > paths) mPath = mFirstPath;
+}
+
+void InfiniteWave::judgeDrop(MapPoint place) {
+    if (mChests >= mBattle.entry.cnt) return;
+    const auto& chests = tables().EndlessConfig;
+    const int prob = chests.at(std::min(mState.current, int(chests.size()) - 1)).Prob;
+    if (prob == 0) return;
+    if (mChance < prob) {
+        ++mChests;
+        mBattle.drops->showChest(place);
+    }
+    mChance = mChances(uint64_t(mBattle.entry.germ), 0);
+}

@@ -1,0 +1,95 @@
+#include "src/screens/InfinityRankUI.h"
+
+#include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
+#include "src/battle/BattleFlow.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/LoadingScene.h"
+#include "src/frame/TowerFigure.h"
+#include "src/looks/HeadData.h"
+#include "src/screens/MainUI.h"
+#include "src/screens/Widgets.h"
+#include "src/tables/Tables.h"
+
+namespace {
+constexpr float ROW = 110;
+
+struct RankPanel : Layout {
+    RankPanel();
+
+private:
+    Node &Layer = member("Layer"), &Pieces = member("Pieces"), &PiecesIcon = member("PiecesIcon");
+    Button& StartButton = member("StartButton");
+
+    void refresh();
+    void start();
+};
+
+/// The hero that the first one wins, or pieces of him.
+std::string bestReward() {
+    const EndlessRankRow& first = tables().EndlessRank.at(1);
+    const TowerPieceRow* const piece = tables().TowerPieces.find(first.ToolsID[0]);
+    return piece ? piece->Compose : first.ToolsID[0];
+}
+
+RankPanel::RankPanel() {
+    setCallbacks({{"onClickCancel", closing()},
+                  {"onClickStartButton", pressed([this] { start(); })},
+                  {"onClickPiecesIcon", [] { openScreen("WorldRandReward"); }}});
+    if (const std::string hero = bestReward(); !hero.empty())
+        Pieces.add(showTowerIconWithoutFrame(hero, 0.3f));
+    if (account().infinityRank.isKnown()) return refresh();
+    PiecesIcon.setVisible(false);
+    server().getInfinityWorldRank(accepted(
+        [self = Weak(this)](const Json& reply) {
+            account().infinityRank.take(reply);
+            if (self && GuildHelper::needGuildInenify()) showClipOnUI(&self->StartButton);
+        },
+        [self = Weak(this)] {
+            if (self) self->refresh();
+        }));
+}
+
+Ref<Node> makeRow(const std::string& place, const InfinityRank::Entry& player, bool own) {
+    const auto row = load(CCBResource::UI::RankItem,
+                          {{"PlayerInformation", [uin = player.uin] { openScreen("FriendInfoUI", uin); }}});
+    bool medal = false;
+    for (const auto& [name, its] : {std::pair{"RankFirst", "1"}, {"RankSecond", "2"}, {"RankThird", "3"}}) {
+        row->get<Node>(name).setVisible(place == its);
+        medal |= place == its;
+    }
+    row->get<Label>("RankNumber").setText(medal ? "" : place);
+    row->get<Label>("InfinityScore1").setText(text(player.score));
+    row->get<Label>("Name").setText(own ? account().player.playerName : player.dis_name);
+    row->get<Node>("PlayerIconNode")
+        .add(own ? HeadData::showIcon() : HeadData::showIcon(player.avtar, player.icon));
+    row->get<Node>("MyBG").setVisible(!own);
+    row->get<Node>("OthersBG").setVisible(own);
+    return row;
+}
+
+void RankPanel::refresh() {
+    const InfinityRank& rank = account().infinityRank;
+    std::vector<ListEntry> rows;
+    const auto add = [&](const std::string& place, const InfinityRank::Entry& player) {
+        const bool own = player.uin == server().Uin;
+        rows.push_back({ROW, [=] { return makeRow(place, player, own); }});
+    };
+    for (size_t i = 0; i < rank.worldRank.size(); ++i) add(text(i + 1), rank.worldRank[i]);
+    // The player finds himself at the end in any case.
+    if (rank.isKnown()) add(rank.place, {.uin = server().Uin, .score = rank.score});
+    fillList(Layer, std::move(rows));
+    PiecesIcon.setVisible(true);
+}
+
+void RankPanel::start() {
+    showClipOnUI(nullptr);
+    for (int world = 1; world <= 3; ++world) LoadingScene::downLoad(world);
+    BattleFlow::startInfinity();
+    if (GuildHelper::needGuildEndless()) GuildHelper::setGuildEndless();
+}
+}
+
+Screen makeInfinityRankScreen() {
+    return {.show = [](const Json&) { return load<RankPanel>(CCBResource::UI::Rank); }};
+}
