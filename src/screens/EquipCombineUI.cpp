@@ -73,6 +73,10 @@ private:
                                                    : account().player.getMaterialNumber(input.id);
     }
 
+    bool holdsInputs() const {
+        return ::holdsInputs(target(), [this](const EquipInput& input) { return held(input); });
+    }
+
     void bind();
     void show(bool glides = true);
     void showSteps(bool glides);
@@ -162,7 +166,7 @@ void Forge::showSteps(bool glides) {
 void Forge::showInputs() {
     const EquipInput& first = target().inputs[0];
     fillItemIcon(get<Node>("Drop2"), first.id);
-    get<Node>("Tzhuangbei").setVisible(isWorn());
+    get<Label>("Tzhuangbei").setText(isWorn() ? getMessage("HintEquiped") : "");
     get<Label>("Ttiaojian5").setVisible(!isWorn());
     get<Label>("Ttiaojian5").setText(text(base() ? 1 : 0, "/1"));
 
@@ -181,8 +185,7 @@ void Forge::showInputs() {
     }
     Node& light = get<Node>("ButtonEffectNode");
     light.removeChildren();
-    if (holdsInputs(target(), [this](const EquipInput& input) { return held(input); }))
-        playLoop(light, "eff_ui_button_time");
+    if (holdsInputs()) playLoop(light, "eff_ui_button_time");
 }
 
 void Forge::showGains() {
@@ -273,7 +276,7 @@ void Forge::celebrate() {
 }
 
 void Forge::teach() {
-    if (GuildHelper::needGuildEquipCompose()) showClipOnUI(&get<Node>("StartGame"));
+    if (GuildHelper::needGuildEquipCompose() && holdsInputs()) showClipOnUI(&get<Node>("StartGame"));
 }
 }
 

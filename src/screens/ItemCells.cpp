@@ -25,7 +25,7 @@ Ref<Layout> makeEquipCell(const Equip& piece, EquipUse use, std::function<void()
     cell->get<Node>("Ability").add(make<Sprite>(skill.SkillFile));
     for (int line = 1; const auto& [name, growth] : equipStats(row)) {
         cell->get<Label>(text("Stat", line)).setText(name);
-        cell->get<Label>(text("Value", line++)).setText(text(int(growth.at(piece.level()))));
+        cell->get<Label>(text("Value", line++)).setText(text(growth.at(piece.level())));
     }
     cell->get<Node>("EquipNode").setVisible(use == EquipUse::Wears);
     cell->get<Node>("EquipBagNode").setVisible(use == EquipUse::Gives);

@@ -89,7 +89,7 @@ Ref<Node> showEquip(const EquipRow& row, int level) {
     for (int i = 1; i <= 4; ++i) card->get<Node>(text("Star", i)).setVisible(i <= row.Star);
     for (int line = 1; const auto& [name, growth] : equipStats(row)) {
         card->get<Label>(text("Stat", line)).setText(name);
-        card->get<Label>(text("Value", line++)).setText(text(int(growth.at(level))));
+        card->get<Label>(text("Value", line++)).setText(text(growth.at(level)));
     }
     card->get<Label>("Skill").setText(getMessage(text("TowerSkillName_", row.Skill)));
     card->get<Label>("SkillExplain").setText(explanation);
