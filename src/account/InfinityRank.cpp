@@ -19,6 +19,10 @@ void InfinityRank::take(const Json& reply) {
     place = self.rank >= 1 && self.rank <= BEST ? text(self.rank) : text(std::clamp(percent, 1, 99), '%');
 }
 
+InfinityRank::Entry InfinityRank::self() const {
+    return {.uin = server().Uin, .score = score, .avtar = "", .dis_name = "", .icon = 1};
+}
+
 void InfinityRank::updateMyWorldRank(int newScore) {
     if (!isKnown() || newScore <= score) return;
     score = newScore;
@@ -27,7 +31,7 @@ void InfinityRank::updateMyWorldRank(int newScore) {
     if (better == worldRank.end()) return;
     const auto rank = better - worldRank.begin();
     std::erase_if(worldRank, [](const Entry& each) { return each.uin == server().Uin; });
-    worldRank.insert(worldRank.begin() + rank, {.uin = server().Uin, .score = newScore});
+    worldRank.insert(worldRank.begin() + rank, self());
     if (worldRank.size() > BEST) worldRank.pop_back();
     place = text(rank + 1);
 }

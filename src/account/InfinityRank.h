@@ -16,6 +16,7 @@ struct InfinityRank {
     std::string place;
     int score = 0;
     bool isKnown() const { return !place.empty(); }
+    Entry self() const;
 
     /// Best score of the week in this login.
     int thisWeekHightScore = 0;

@@ -21,6 +21,7 @@ private:
     Node &Layer = member("Layer"), &Pieces = member("Pieces"), &PiecesIcon = member("PiecesIcon");
     Button& StartButton = member("StartButton");
 
+    void fetch();
     void refresh();
     void start();
 };
@@ -38,7 +39,10 @@ RankPanel::RankPanel() {
                   {"onClickPiecesIcon", [] { openScreen("WorldRandReward"); }}});
     if (const std::string hero = bestReward(); !hero.empty())
         Pieces.add(showTowerIconWithoutFrame(hero, 0.3f));
-    if (account().infinityRank.isKnown()) return refresh();
+    account().infinityRank.isKnown() ? refresh() : fetch();
+}
+
+void RankPanel::fetch() {
     PiecesIcon.setVisible(false);
     server().getInfinityWorldRank(accepted(
         [self = Weak(this)](const Json& reply) {
@@ -77,7 +81,7 @@ void RankPanel::refresh() {
     };
     for (size_t i = 0; i < rank.worldRank.size(); ++i) add(text(i + 1), rank.worldRank[i]);
     // The player finds himself at the end in any case.
-    if (rank.isKnown()) add(rank.place, {.uin = server().Uin, .score = rank.score});
+    if (rank.isKnown()) add(rank.place, rank.self());
     fillList(Layer, std::move(rows));
     PiecesIcon.setVisible(true);
 }

@@ -279,7 +279,11 @@ void showInfinity(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto next = [&scene, drops = outcome.drop_list](Layout& page) {
         playButtonSound();
         page.remove();
-        showLoot(scene, CCBResource::UI::RESULT_infinity2, drops, "HintUiSettlement_Infinity2_1");
+        const auto loot =
+            showLoot(scene, CCBResource::UI::RESULT_infinity2, drops, "HintUiSettlement_Infinity2_1");
+        for (size_t i = 0; i < std::min(drops.size(), SLOTS); ++i) // gold explains itself
+            if (drops[i].value("type", 0) == Drop::Gold)
+                loot->get<Button>(text("Item", i + 1)).setEnabled(false);
     };
     const auto page = load(CCBResource::UI::RESULT_infinity,
                            {{"onClickContinue", next}, {"onClickShow", [score] { shareScore(score); }}});

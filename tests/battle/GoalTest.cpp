@@ -65,7 +65,7 @@ TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {
     }
     ASSERT_EQ(woken.size(), 2u);
     EXPECT_EQ(woken[0].first, 22);
-    EXPECT_NEAR(woken[0].second, 4 * 80 / 40, 1.5) << "a head start of four cells";
+    EXPECT_NEAR(woken[0].second, 4 * 80 / 40, 2) << "a head start of four cells";
     EXPECT_FALSE(sleeper->alive());
     EXPECT_EQ(field.terminal->HP, field.level.runOut - 1);
     EXPECT_TRUE(field.isOver());

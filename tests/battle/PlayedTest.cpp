@@ -60,6 +60,22 @@ TEST_F(PlayedTest, ANewPlayerWinsTheFirstLevelsOnly) {
     EXPECT_LE(play(8).life, 0);
 }
 
+TEST_F(PlayedTest, AStrongTeamWinsCastlesAndEscorts) {
+    Json heroes = Json::array(), team = Json::array();
+    for (const auto& [id, pieces] : {std::pair{"T0101", std::array{"1B1S1T1", "1B2S1T1", "1B3S1T1"}},
+                                     {"T0201", {"2B1S1T1", "2B2S1T1", "2B3S1T1"}},
+                                     {"T0301", {"3B1S1T1", "3B2S1T1", "3B3S1T1"}},
+                                     {"T0401", {"4B1S1T1", "4B2S1T1", "4B3S1T1"}}}) {
+        const std::string number = text(heroes.size() + 1);
+        Json equipment = Json::array();
+        for (size_t i = 0; i < 3; ++i) equipment.push_back({{text(i + 2), Json{pieces[i], 0}}});
+        heroes.push_back({{"id", number}, {"no", id}, {"lvl", 12}, {"equipment", equipment}});
+        team.push_back({{"id", number}, {"pos", heroes.size()}});
+    }
+    account().player.initTower({{"hero", heroes}, {"select", team}});
+    for (const int level : {9, 10}) EXPECT_GT(play(level).life, 0) << level;
+}
+
 TEST_F(PlayedTest, TheSameSeedAndTouchesGiveTheSameBattle) {
     const Course course = play(4, 7);
     EXPECT_GT(course.score, 0);

@@ -37,7 +37,7 @@ TEST_F(BattleField, StatusGoesItsWay) {
 TEST_F(BattleField, EveryLevelCanBeShownAndBegun) {
     int levels = 0;
     for (const TollgateRow& row : tables().TollgateScv) {
-        if (tables().WaveCsv.find(row.ID).empty() && !isEndlessLevel(row.ID)) continue;
+        if (tables().WaveCsv.find(row.ID).empty() && row.ID != 10001) continue;
         SCOPED_TRACE(row.ID);
         ++levels;
         scene().add(getSceneCapture(row.ID));
@@ -82,6 +82,7 @@ TEST_F(SceneField, GameAndServerFindTheSameChests) {
         for (Monster& monster : *battle.monsters)
             monster.beAttackByHurt(nullptr, AttackKind::Obstacle, 1e9, "");
     }
+    clock.time += 300; // or the server would not believe it
     const int chests = battle.drops->collected();
     EXPECT_GT(chests, 0);
     std::optional<GameScene::Outcome> result;

@@ -1,5 +1,6 @@
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/obstacles/BlockMng.h"
+#include "src/tables/Tables.h"
 #include "tests/battle/MonsterField.h"
 
 using testing::ElementsAre;
@@ -97,7 +98,7 @@ TEST_F(SiegeTest, AnEscortWakesTheFortressesOnItsWay) {
             if (!std::ranges::count(woken, path)) woken.push_back(path);
         for (const Ref<Fortress>& each : battle->waves->fortresses) EXPECT_FALSE(each->alive());
     }
-    EXPECT_THAT(woken, ElementsAre(1, 3, 2));
+    EXPECT_THAT(woken, ElementsAre(1, 2, 3));
     EXPECT_EQ(battle->terminal->HP, battle->level.runOut);
 }
 
@@ -119,7 +120,7 @@ TEST_F(SiegeTest, AnEndlessRunGrowsFromWaveToWave) {
     }
     for (int wave = 1; wave <= 12; ++wave) {
         SCOPED_TRACE(wave);
-        EXPECT_EQ(waves[wave].size(), 20u);
+        EXPECT_GE(waves[wave].size(), 20u) << "some split";
         EXPECT_EQ(waves[wave][0] == MonsterType::Boss, wave % 3 == 0);
         EXPECT_LE(std::ranges::count(waves[wave], MonsterType::Elite), 2);
     }

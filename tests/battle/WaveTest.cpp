@@ -64,7 +64,7 @@ TEST_F(WaveTest, TheNextWaveCanBeCalledForGold) {
 }
 
 TEST_F(WaveTest, ABossComesAfterItsWarning) {
-    build(10).startGame();
+    build(13).startGame();
     for (int i = 0; i < 7; ++i) battle->waves->setNextWave();
     std::vector<double> boss;
     for (const Arrival& arrival : watch(14))

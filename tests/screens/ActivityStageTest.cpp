@@ -23,8 +23,8 @@ protected:
         std::exchange(sent, {})[0].reply(gameReply(Json{{"activity_tollgate", stages}}.dump()));
         steps(2);
     }
-    void reachLevel20() {
-        account().tollgate.update({{{"id", 20},
+    void win(int level) {
+        account().tollgate.update({{{"id", level},
                                     {"max_score", 100},
                                     {"max_star", 1},
                                     {"star_seq", {0, 1, 1}},
@@ -43,7 +43,7 @@ TEST_F(ActivityStageTest, ItShowsWhatIsOpenAndFollowsTheServer) {
     EXPECT_THAT(texts(), Contains(fillText(getMessage("ActivityUnlock"), 20)));
     EXPECT_THAT(texts(), Not(Contains("Battle")));
 
-    reachLevel20();
+    win(40);
     press("Normal");
     steps(2);
     EXPECT_THAT(texts(), Contains(getMessage("Activity21001")));

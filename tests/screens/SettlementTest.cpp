@@ -104,7 +104,8 @@ TEST_F(SettlementTest, AnEndlessRunIsComparedAndPlayedAgain) {
         run->gameover(false);
         EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "Share"); }));
         EXPECT_EQ(std::ranges::count(texts(), "New record!"), *mark ? 1 : 0);
-        EXPECT_EQ(std::ranges::count(texts(), text(std::max(score, 500))), score == 400 ? 2 : 3);
+        // The display of the battle shows the score, too.
+        EXPECT_EQ(std::ranges::count(texts(), text(std::max(score, 500))), score == 400 ? 2 : 4);
         press("Continue");
         steps(1);
         press("Again");

@@ -32,7 +32,8 @@ TEST(LevelTables, LevelsFollowTheirKind) {
         if (level.Mission[1] != "TG018") continue;
         int& last = lastScore[{isHardLevel(level.ID), level.Classification}];
         EXPECT_GE(toNumber(level.MissionProp1[1]), std::max(last, isHardLevel(level.ID) ? 1000 : 700));
-        last = std::stoi(level.MissionProp1[1]);
+        // How much comes before an escort is over depends on its way.
+        if (level.Classification != TollgateType::CastleAndOniongrid) last = std::stoi(level.MissionProp1[1]);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "src/battle/monsters/InfiniteWave.h"
 
+#include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/NormalDrop.h"
