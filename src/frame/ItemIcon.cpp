@@ -179,6 +179,9 @@ std::string getItemName(std::string_view id) {
         {"DJ016", "GiftCardInfo"},
         {"gold", "Gold"},
         {"Diamonds", "DiamondInfo"},
+        {"strength", "PhysicalPowerInfo"},
+        {"merit", "MeritInfo"},
+        {"PlayerExp", "EXPInfo"},
     };
     const Tables& all = tables();
     if (all.EquipCsv.find(id)) return getMessage(text("EquipName_", id));

@@ -1,6 +1,7 @@
 #include "src/screens/CharacterMainUI.h"
 
 #include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/GameEvents.h"
@@ -45,9 +46,15 @@ struct EquipPanel : Layout {
 
 struct CharacterMain : Layout {
     CharacterMain();
-    void focus(int slot);
+    void begin(const Json& argument);
+    /// Goes on to the forge that the player has left, or with a lesson that has led here.
+    void arrive();
 
 private:
+    void focus(int slot);
+    /// The forge for a piece that can still become a better one.
+    void openForge(const Json& argument);
+
     Label &TowerName = member("TowerName"), &CharacterLevel = member("CharacterLevel");
     Label &CCLabelPower = member("CCLabelPower"), &RolePower = member("RolePower");
     Label &UpgradeGold = member("UpgradeGold"), &BlueBarT = member("BlueBarT");
@@ -57,12 +64,14 @@ private:
     Node &oButtonNode = member("oButtonNode"), &EvolveNode = member("EvolveNode");
     Node &Figure = member("Tower"), &MaterialNode = member("MaterialNode");
     Node &CCSpriteStaff = member("CCSpriteStaff"), &CCSpriteSword = member("CCSpriteSword");
-    Node& ChangeCharacter = member("ChangeCharacter");
+    Node &ChangeCharacter = member("ChangeCharacter"), &ChangeNode = member("ChangeNode");
 
     static constexpr std::array STATS{"Damage", "AttackSpeed", "CritRate", "Hit", "PhysicalTTF", "MagicTTF"};
 
     void bind();
     void addEquip(int slot);
+    /// Lays a screen that may change the team, or what it wears, over this one.
+    void open(const char* screen, const Json& argument = {});
 
     /// Whether it lies over another screen instead of in the menu.
     bool isEmbedded() const { return dynamic_cast<const MaskLayer*>(parent()); }
@@ -96,6 +105,7 @@ private:
     const Ref<Layout> mPieces = load("UI/UpGradeBar/UpGradeBar.ExportJson");
     std::array<Ref<EquipPanel>, 3> mEquips;
     int mVoice = 0;
+    Json mForge; ///< to open once the screen is there
 };
 
 // --- What a hero wears ---
@@ -136,45 +146,33 @@ CharacterMain::CharacterMain() {
     get<Label>("TTFLevel").setText(getMessage("HintUiCharacter_2"));
     get<Node>("BarNode").add(mPieces);
     clearBoosts();
-    PlayerData& player = account().player;
-    ChangeCharacter.setVisible(player.towers.size() >= 5);
-    if (player.hasNewTower) playLoop(get<Node>("ChangeNode"), "eff_ui_main_Upgrade02");
+    ChangeCharacter.setVisible(account().player.towers.size() >= 5);
     for (int slot = 1; slot <= 3; ++slot) addEquip(slot);
     onExit([this] { turnAway(); });
 }
 
 void CharacterMain::bind() {
-    const auto leadTo = [this](const char* screen) {
-        return pressed([this, screen] {
-            turnAway([this, screen] {
-                if (isEmbedded())
-                    openScreen(screen);
-                else
-                    MainUI::showUI(screen);
-            });
-        });
-    };
     const auto tell = [this](const char* place, const char* message) {
         return [this, place, message] { showToast(get<Node>(place), getMessage(message)); };
     };
-    Callbacks callbacks{{"onClickCancel", pressed([this] { turnAway([this] { close(*this); }); })},
-                        {"onClickChangeCharacter", leadTo("ChangeCharacterUI")},
-                        {"onClickEvolveButton", pressed([this] { upgradeAll(); })},
-                        {"onClickEvolveButton2", pressed([this] { advance(); })},
-                        {"onClickPiecesIcon", [this] { openScreen("ItemView", mHero->csv->ID); }},
-                        {"onClickPowerIcon", tell("PowerIcon1", "DamageRate")},
-                        {"onClickSpeedIcon", tell("SpeedIcon1", "HealthPoint")},
-                        {"onClickCritcalIcon", tell("CritcalIcon1", "CritRate")},
-                        {"onClickHitRateIcon", tell("HitRateIcon1", "HitRate")},
-                        {"onClickPhysicalIcon", tell("PhysicalIcon1", "ArmorClass")},
-                        {"onClickMagicIcon", tell("MagicIcon1", "SpellResistance")},
-                        {"onClickTowerPowerIcon", tell("TowerPowerIcon", "PlyerpowerRate")},
-                        {"onClickStarIcon", tell("StarIcon", "Star")},
-                        {"onClickAttackTypeIcon", [this] {
-                             const bool magic = mHero->csv->AtkType == AttackType::Magic;
-                             showToast(get<Node>("CCSpriteLevel"),
-                                       getMessage(magic ? "Tower_Atktype1" : "Tower_Atktype"));
-                         }}};
+    Callbacks callbacks{
+        {"onClickCancel", pressed([this] { turnAway([this] { close(*this); }); })},
+        {"onClickChangeCharacter", pressed([this] { turnAway([this] { open("ChangeCharacterUI"); }); })},
+        {"onClickEvolveButton", pressed([this] { upgradeAll(); })},
+        {"onClickEvolveButton2", pressed([this] { advance(); })},
+        {"onClickPiecesIcon", [this] { openScreen("ItemView", mHero->csv->ID); }},
+        {"onClickPowerIcon", tell("PowerIcon1", "DamageRate")},
+        {"onClickSpeedIcon", tell("SpeedIcon1", "HealthPoint")},
+        {"onClickCritcalIcon", tell("CritcalIcon1", "CritRate")},
+        {"onClickHitRateIcon", tell("HitRateIcon1", "HitRate")},
+        {"onClickPhysicalIcon", tell("PhysicalIcon1", "ArmorClass")},
+        {"onClickMagicIcon", tell("MagicIcon1", "SpellResistance")},
+        {"onClickTowerPowerIcon", tell("TowerPowerIcon", "PlyerpowerRate")},
+        {"onClickStarIcon", tell("StarIcon", "Star")},
+        {"onClickAttackTypeIcon", [this] {
+             const bool magic = mHero->csv->AtkType == AttackType::Magic;
+             showToast(get<Node>("CCSpriteLevel"), getMessage(magic ? "Tower_Atktype1" : "Tower_Atktype"));
+         }}};
     onTeam(callbacks, [this](int slot) {
         if (mBusy) return;
         const auto greet = [this, slot] {
@@ -206,6 +204,18 @@ void CharacterMain::bind() {
         });
 }
 
+void CharacterMain::open(const char* screen, const Json& argument) {
+    if (const Ref<Node> opened = openScreen(screen, argument))
+        opened->onExit([self = Weak(this)] {
+            if (self && self->onStage()) self->focus(self->mSlot);
+        });
+}
+
+void CharacterMain::openForge(const Json& argument) {
+    const int slot = argument.at("slot").get<int>();
+    if (!mHero->mEquips.at(size_t(slot) - 1).csv->targets().empty()) open("EquipCombineUI", argument);
+}
+
 void CharacterMain::addEquip(int slot) {
     const auto gate = [this, slot](int level, const char* hint, Node& button, std::function<void()> action) {
         if (account().tollgate.getLastUnlock() < level)
@@ -215,11 +225,14 @@ void CharacterMain::addEquip(int slot) {
     const auto& panel = mEquips[size_t(slot) - 1] = load<EquipPanel>(CCBResource::UI::CHARACTER_EQUIP);
     EquipPanel* const shown = panel.get();
     panel->setCallbacks(
-        {{"onClickEquipButton", pressed([this] { sendLevels([] { openScreen("EquipmentUI"); }); })},
+        {{"onClickEquipButton", pressed([this, slot] {
+              sendLevels([this, slot] { open("EquipmentUI", {{"hero", mHero->ID}, {"slot", slot}}); });
+          })},
          {"onClickBotton1",
           [=, this] {
-              gate(UNLOCKS_FORGE, "HintUnlockEquipUpgrade", shown->Botton1,
-                   [] { openScreen("EquipCombineUI"); });
+              gate(UNLOCKS_FORGE, "HintUnlockEquipUpgrade", shown->Botton1, [this, slot] {
+                  openForge({{"hero", mHero->ID}, {"slot", slot}});
+              });
           }},
          {"onClicksyntheticButton",
           [=, this] {
@@ -245,6 +258,24 @@ void CharacterMain::focus(int slot) {
     refresh();
 }
 
+void CharacterMain::begin(const Json& argument) {
+    if (!argument.is_object()) return focus(argument.is_number() ? argument.get<int>() : 1);
+    const auto team = account().player.getMainTowerTeam();
+    const auto hero = std::ranges::find(team, argument.at("hero").get<std::string>(), &TowerRecord::ID);
+    if (hero == team.end()) return focus(1);
+    focus(int(hero - team.begin()) + 1);
+    mForge = argument;
+}
+
+void CharacterMain::arrive() {
+    if (const Json forge = std::exchange(mForge, nullptr); !forge.is_null()) return openForge(forge);
+    if (GuildHelper::needGuildChangeCharacter()) return showClipOnUI(&ChangeCharacter);
+    if (!screens().contains("EquipCombineUI") || !GuildHelper::needGuildEquipCompose())
+        return showClipOnUI(nullptr);
+    focus(account().player.getComTowerIndex());
+    showClipOnUI(&mEquips[0]->Botton1);
+}
+
 void CharacterMain::showFigure() {
     Figure.removeChildren();
     const auto hero = createArmature(*mHero);
@@ -260,6 +291,11 @@ void CharacterMain::refresh() {
     CCSpriteStaff.setVisible(row.AtkType == AttackType::Magic);
     CCSpriteSword.setVisible(row.AtkType != AttackType::Magic);
     showTeam(*this);
+    const bool joins = GuildHelper::needGuildChangeCharacter(); // the lesson adds the fifth
+    get<Node>("TowerNode5").setVisible(!joins);
+    if (joins) get<Node>("UpgradeT05").setVisible(false);
+    ChangeNode.removeChildren();
+    if (account().player.hasNewTower) playLoop(ChangeNode, "eff_ui_main_Upgrade02");
     for (int slot = 1; slot <= 3; ++slot) mEquips[size_t(slot) - 1]->show(*mHero, slot);
     MaterialNode.removeChildren();
     const auto piece = showTowerPieceIcon(row.UpgradeMaterial);
@@ -407,9 +443,10 @@ void CharacterMain::advance() {
 }
 
 Screen makeCharacterScreen() {
-    return {.show = [](const Json& slot) -> Ref<Node> {
-        const auto screen = load<CharacterMain>(CCBResource::UI::CHARACTER_MAIN);
-        screen->focus(slot.is_number() ? slot.get<int>() : 1);
-        return screen;
-    }};
+    return {.show = [](const Json& argument) -> Ref<Node> {
+                const auto screen = load<CharacterMain>(CCBResource::UI::CHARACTER_MAIN);
+                screen->begin(argument);
+                return screen;
+            },
+            .afterShowUI = [](Node& screen) { dynamic_cast<CharacterMain&>(screen).arrive(); }};
 }

@@ -6,7 +6,11 @@
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
 #include "src/screens/ActivityStageUI.h"
+#include "src/screens/ChangeCharacterUI.h"
 #include "src/screens/CharacterMainUI.h"
+#include "src/screens/DepotBagUI.h"
+#include "src/screens/EquipCombineUI.h"
+#include "src/screens/EquipmentUI.h"
 #include "src/screens/HandbookUI.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/InfinityRankUI.h"
@@ -49,7 +53,11 @@ Game::Game(const std::filesystem::path& root) {
                  {"RewardUI", makeRewardScreen()},
                  {"OptionUI", makeOptionScreen()},
                  {"InfinityRank", makeInfinityRankScreen()},
-                 {"ActivityStageUI", ActivityStageUI::screen()}};
+                 {"ActivityStageUI", ActivityStageUI::screen()},
+                 {"ChangeCharacterUI", makeTeamScreen()},
+                 {"EquipmentUI", makeReplaceScreen()},
+                 {"EquipCombineUI", makeForgeScreen()},
+                 {"DepotBagUI", makeBagScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     LoadingScene::loadShared();

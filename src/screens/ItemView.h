@@ -1,6 +1,14 @@
 #pragma once
 #include "src/screens/Screens.h"
+#include "src/tables/EquipTables.h"
 
-/// A card that tells what something is: a hero, a piece of equipment, a shard, a tool, a currency. Its
-/// argument is the id.
+/// A card that tells what something is: a hero, a piece of equipment, a tool, a currency; of shards and
+/// materials, where they come from. Its argument is the id, or a record with more:
+///
+///     openScreen("ItemView", {{"id", "4B1S2T1"}, {"level", 9}});
+///     openScreen("ItemView", {{"id", "gold"}, {"amount", 500}});
+///     openScreen("ItemView", {{"id", "T0301"}, {"source", false}}); // without a way to his pieces
 Screen makeItemView();
+
+/// The card of the skill that a piece of equipment gives.
+void showSkillCard(const EquipRow& row);

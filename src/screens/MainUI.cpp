@@ -18,6 +18,7 @@
 #include "src/looks/Figures.h"
 #include "src/looks/HeadData.h"
 #include "src/net/Endpoints.h"
+#include "src/screens/EquipCombineUI.h"
 #include "src/screens/Gains.h"
 #include "src/screens/Purchase.h"
 #include "src/tables/Messages.h"
@@ -54,6 +55,7 @@ Callback buying(ShopTab tab, Behavior event) {
 // --- Screens ---
 
 void MainUI::show(const std::string& screen, const Json& argument) {
+    leftForge = nullptr;
     const Ref<MainUI> menu = new MainUI();
     LoadingScene::start(menu, [=, menu = menu.get()] {
         menu->build();
@@ -98,12 +100,14 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
     if (name == HOME) {
         if (!mHome) mUI->TabNode.add(mHome = screen.show(argument));
         mHome->setVisible(true);
+        showTeam(); // other screens may have changed it
     } else {
         mUI->TabNode.add(mPanel = screen.show(argument));
     }
     if (mPanel && popsIn) {
         mPanel->setScale(0);
-        mPanel->run(popIn(screen.afterShowUI ? screen.afterShowUI : after));
+        if (screen.afterShowUI) after = [=, panel = mPanel.get()] { screen.afterShowUI(*panel); };
+        mPanel->run(popIn(after));
     } else if (after) {
         after();
     }
@@ -136,7 +140,6 @@ MainUI::MainUI() {
 void MainUI::build() {
     buildHeader();
     buildBottom();
-    showTeam();
     mUI->setPosition(Global::centerPoint());
     add(mUI);
     UIRegisterListener(*mUI, {{MSG_MAIL, [this] { refreshMail(); }},
@@ -199,6 +202,7 @@ void MainUI::buildBottom() {
 }
 
 void MainUI::showTeam() {
+    mUI->Team.removeChildren();
     const auto team = account().player.getMainTowerTeam();
     for (size_t i = 0; i < team.size(); ++i) {
         const auto figure = createArmature(*team[i]);

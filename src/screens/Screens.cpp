@@ -22,19 +22,30 @@ const Screen* findScreen(const std::string& name) {
     return nullptr;
 }
 
+namespace {
+/// Who is led to a level looks at its dialog next.
+void closeForLevel(Node& panel) {
+    UIRegisterListener(panel, {{MSG_TOLLGATE, [&panel] { close(panel); }}});
+}
+}
+
+void showCard(const Ref<Node>& card) {
+    card->setPosition(Global::centerPoint());
+    TipsLayer::create(card);
+    closeForLevel(*card);
+}
+
 Ref<Node> openScreen(const std::string& name, const Json& argument) {
     const Screen* const screen = findScreen(name);
     if (!screen) return nullptr;
     const Ref<Node> panel = screen->show(argument);
     if (screen->isCard) {
-        panel->setPosition(Global::centerPoint());
-        TipsLayer::create(panel);
+        showCard(panel);
     } else {
         showOnMask(panel);
+        closeForLevel(*panel);
     }
-    // Who is led to a level looks at its dialog next.
-    UIRegisterListener(*panel, {{MSG_TOLLGATE, [panel = panel.get()] { close(*panel); }}});
-    if (screen->afterShowUI) screen->afterShowUI();
+    if (screen->afterShowUI) screen->afterShowUI(*panel);
     return panel;
 }
 

@@ -13,7 +13,7 @@ struct Screen {
     /// not.
     std::function<void(std::function<void()> goOn)> beforeShowUI = {};
     /// When the panel has popped in.
-    std::function<void()> afterShowUI = {};
+    std::function<void(Node& panel)> afterShowUI = {};
     /// A small card, which a touch beside it closes.
     bool isCard = false;
 };
@@ -26,6 +26,9 @@ const Screen* findScreen(const std::string& name);
 
 /// Lays a screen over the running scene, on a mask of its own. It closes when the mask goes.
 Ref<Node> openScreen(const std::string& name, const Json& argument = {});
+
+/// Lays a small card over the running scene. A touch beside it closes it.
+void showCard(const Ref<Node>& card);
 
 /// Closes a screen, dialog or card: it goes with the dark ground on which it lies; one that the menu shows
 /// gives way to the home screen.

@@ -16,6 +16,7 @@
 #include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
 #include "src/looks/HeadData.h"
+#include "src/screens/EquipCombineUI.h"
 #include "src/screens/LevelStartUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
@@ -123,7 +124,8 @@ void WorldMap::addHeader() {
     });
     const auto goBack = [] {
         engine().audio.playEffect("music/Common_S_Exit.mp3");
-        MainUI::show();
+        const Json forge = std::exchange(leftForge, nullptr);
+        forge.is_null() ? MainUI::show() : MainUI::show("CharacterMainUI", forge);
     };
     const auto tellEnergy = [](Layout& header) {
         const PlayerData& player = account().player;
@@ -240,7 +242,7 @@ void WorldMap::fillCage(const TollgateRow& level) {
     mLayerWay->get<Node>(text("Tower", level.ID)).add(figure);
     const auto button = make<Button>("", figure->size() * 0.5f);
     button->setPosition(0, 30);
-    button->onClick([tower] { openScreen("ItemView", tower); });
+    button->onClick([tower] { openScreen("ItemView", {{"id", tower}, {"source", false}}); });
     mLayerWay->get<Node>(text("CageNode", level.ID)).add(button);
 }
 

@@ -1,5 +1,9 @@
 #include "src/frame/BackToLogin.h"
+#include "src/screens/ChangeCharacterUI.h"
 #include "src/screens/CharacterMainUI.h"
+#include "src/screens/DepotBagUI.h"
+#include "src/screens/EquipCombineUI.h"
+#include "src/screens/EquipmentUI.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/LevelStartUI.h"
@@ -36,10 +40,12 @@ protected:
             {{"update_tollgate", levels},
              {"update_mission", {{"mission_list", {{"101", {7, 1, 1, 0}}, {"102", {100, 1, 2, 0}}}}}},
              {"update_backpack", {{"property", {{{"DJ013", 9}, {"DJ012", 5}}}}}}});
-        screens() = {{"HomeUI", HomeUI::screen()},    {"CharacterMainUI", makeCharacterScreen()},
-                     {"ItemView", makeItemView()},    {"MailUI", makeMailScreen()},
-                     {"ShopUI", makeShopScreen()},    {"RewardUI", makeRewardScreen()},
-                     {"OptionUI", makeOptionScreen()}};
+        screens() = {{"HomeUI", HomeUI::screen()},         {"CharacterMainUI", makeCharacterScreen()},
+                     {"ItemView", makeItemView()},         {"MailUI", makeMailScreen()},
+                     {"ShopUI", makeShopScreen()},         {"RewardUI", makeRewardScreen()},
+                     {"OptionUI", makeOptionScreen()},     {"ChangeCharacterUI", makeTeamScreen()},
+                     {"EquipmentUI", makeReplaceScreen()}, {"DepotBagUI", makeBagScreen()},
+                     {"EquipCombineUI", makeForgeScreen()}};
     }
 
     void TearDown() override {
@@ -92,6 +98,11 @@ TEST_F(AnswersTest, NoTouchOnSomethingAliveIsInVain) {
         {"a hero's card", screen("ItemView", "T0101")},
         {"a piece's card", screen("ItemView", "1B1S1T1")},
         {"a tool's card", screen("ItemView", "DJ003")},
+        {"a shard's sources", screen("ItemView", "1B1S3T1_pi")},
+        {"the team", screen("ChangeCharacterUI")},
+        {"pieces to wear", screen("EquipmentUI", {{"hero", "a"}, {"slot", 1}})},
+        {"the forge", screen("EquipCombineUI", {{"hero", "a"}, {"slot", 1}})},
+        {"the bag", screen("DepotBagUI")},
         {"mail", screen("MailUI")},
         {"offers", screen("ShopUI", ShopTab::Offers)},
         {"tools", screen("ShopUI", ShopTab::Tools)},

@@ -32,7 +32,7 @@ protected:
                                    heard.push_back(name + (argument.is_null() ? "" : " " + argument.dump()));
                                    return make<Label>(name);
                                },
-                           .afterShowUI = [this, name] { heard.push_back(name + " is there"); }};
+                           .afterShowUI = [this, name](Node&) { heard.push_back(name + " is there"); }};
     }
     static Json star(int level) {
         return {{"id", level},           {"max_score", 1},    {"max_star", 1},

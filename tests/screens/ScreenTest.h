@@ -23,6 +23,24 @@ protected:
         AccountTest::TearDown();
     }
 
+    static void touch(const Node& node) {
+        tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
+    }
+    /// The last layout on the screen that has this member.
+    static Layout& layoutWith(const std::string& member) {
+        const auto layouts = all<Layout>(scene());
+        const auto found = std::find_if(layouts.rbegin(), layouts.rend(),
+                                        [&](const Layout* one) { return one->find(member); });
+        if (found == layouts.rend()) throw std::runtime_error("nothing has a " + member);
+        return **found;
+    }
+    /// Puts pieces of equipment into the bag: {{"uuid", {"1B1S1T1", experience}}, ...}.
+    static void store(const Json& pieces) {
+        Json list = Json::array();
+        for (const auto& [uuid, piece] : pieces.items()) list.push_back({{uuid, piece}});
+        account().apply({{"update_backpack", {{"equipment", {{"add", list}, {"del", Json::array()}}}}}});
+    }
+
     void open(const Screen& screen, const Json& argument = {}) {
         screens() = {{"Screen", screen}};
         panel = dynamic_cast<Layout*>(openScreen("Screen", argument).get());

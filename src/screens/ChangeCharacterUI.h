@@ -1,0 +1,5 @@
+#pragma once
+#include "src/screens/Screens.h"
+
+/// Where the player chooses the heroes of the battle team.
+Screen makeTeamScreen();

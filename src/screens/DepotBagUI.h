@@ -1,0 +1,5 @@
+#pragma once
+#include "src/screens/Screens.h"
+
+/// What the player owns and no hero wears. Equipment can be sold here.
+Screen makeBagScreen();

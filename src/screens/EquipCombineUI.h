@@ -1,0 +1,11 @@
+#pragma once
+#include "src/screens/Screens.h"
+
+/// The forge, where a worn piece becomes a better one, and its inputs are made. Its argument tells whose:
+///
+///     openScreen("EquipCombineUI", {{"hero", hero.ID}, {"slot", 1}});
+Screen makeForgeScreen();
+
+/// Who leaves the forge for a level that drops what is missing comes back to it from the map: with this
+/// argument. It is null for everybody else.
+inline Json leftForge;

@@ -1,0 +1,60 @@
+#include "src/screens/EquipmentUI.h"
+
+#include "src/account/Account.h"
+#include "src/screens/ItemCells.h"
+#include "src/screens/Widgets.h"
+
+namespace {
+constexpr std::array SLOTS{1, 3, 2}; ///< by tab: main hand, hat, off-hand
+
+struct ReplaceList : Layout {
+    void show(const std::string& hero, int slot);
+
+private:
+    void choose(int tab);
+    void fill();
+    void wear(const std::string& uuid);
+
+    const TowerRecord& hero() const { return account().player.towers.at(mHero); }
+    const Equip& worn() const { return hero().mEquips.at(size_t(SLOTS.at(size_t(mTab) - 1)) - 1); }
+
+    std::string mHero;
+    int mTab = 0;
+};
+
+void ReplaceList::show(const std::string& hero, int slot) {
+    mHero = hero;
+    Callbacks callbacks{{"onClickCancel", closing()}};
+    onTabs(callbacks, "T0", int(SLOTS.size()), [this](int tab) { choose(tab); });
+    setCallbacks(callbacks);
+    choose(int(std::ranges::find(SLOTS, slot) - SLOTS.begin()) + 1);
+}
+
+void ReplaceList::choose(int tab) {
+    if (tab == std::exchange(mTab, tab)) return;
+    showTab(*this, "T0", tab);
+    fill();
+}
+
+void ReplaceList::fill() {
+    std::vector<ListEntry> rows{{EQUIP_CELL, [this] { return makeEquipCell(worn(), EquipUse::Wears); }}};
+    for (const Equip* piece : account().equip.getEquips(hero().csv->Type, worn().csv->Slot))
+        rows.push_back({EQUIP_CELL, [this, uuid = piece->UUID] {
+                            return makeEquipCell(account().equip.at(uuid), EquipUse::Gives,
+                                                 [this, uuid] { wear(uuid); });
+                        }});
+    fillList(get<Node>("Size"), std::move(rows));
+}
+
+void ReplaceList::wear(const std::string& uuid) {
+    server().replaceEquipment(mHero, worn().UUID, uuid, accepted([self = Ref(this)] { self->fill(); }));
+}
+}
+
+Screen makeReplaceScreen() {
+    return {.show = [](const Json& argument) -> Ref<Node> {
+        const auto list = load<ReplaceList>("ccbUI/depot_equipment");
+        list->show(argument.at("hero").get<std::string>(), argument.at("slot").get<int>());
+        return list;
+    }};
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/Layout.h"
+#include "engine/ListView.h"
+#include "src/tables/TowerTables.h"
+
+/// Someone who can be chosen for a team: a hero, or a lord of the legion.
+struct Candidate {
+    std::string id; ///< by which the server knows him
+    int might;
+    AttackType attack;
+    int stars;
+    std::function<Ref<Node>()> portrait;
+    std::function<void()> explain;
+};
+
+/// Where the player chooses five for a team, and their order.
+class TeamEditor : public Layout {
+public:
+    using Ids = std::vector<std::string>;
+    /// Sends a new team, and calls `leave` when the screen can go.
+    using Save = std::function<void(const Ids& team, std::function<void()> leave)>;
+
+    static Ref<TeamEditor> create(std::vector<Candidate> candidates, const Ids& team, Save save);
+
+    /// Points to the fifth candidate, who joins the team for the first time, and waits until he is touched.
+    void teach(std::function<void()> learnt);
+
+private:
+    static constexpr size_t PLACES = 5; ///< of a team, and of a row of the list
+
+    Ref<Node> makeRow(size_t first);
+    /// PLACES for one who is not in the team. Nobody stands in an empty place.
+    size_t placeOf(const Candidate* who) const {
+        return size_t(std::ranges::find(mTeam, who) - mTeam.begin());
+    }
+    void choose(const Candidate& candidate);
+    void empty(size_t place);
+    void showPlace(size_t place);
+    /// Marks those in the team, and adds up its might.
+    void refresh();
+    void leave();
+
+    std::vector<Candidate> mCandidates;
+    std::array<const Candidate*, PLACES> mTeam{};
+    std::array<Ref<Layout>, PLACES> mCards;
+    Ref<ListView> mList;
+    Save mSave;
+    std::function<void()> mLearnt;
+};
