@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Json.h"
+#include "base/Record.h"
 #include "src/tables/Tables.h"
 
 /// A tower of the player at the head of an army of soldiers.

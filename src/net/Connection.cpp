@@ -6,6 +6,7 @@
 #include "src/frame/MessageBox.h"
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
+#include "src/net/Reply.h"
 
 namespace {
 constexpr const char* LOCAL = "local"; ///< address of the servers inside the game
@@ -89,6 +90,8 @@ bool endsSession(const std::string& error) {
     return error == "HintReLogin" || error == "HintSystemDataError" || error == "HintSystemError";
 }
 }
+
+FormField::FormField(const char* fieldName, const Json& json) : name(fieldName), value(json.dump()) {}
 
 std::string versionText() {
     const Device& device = engine().device;
