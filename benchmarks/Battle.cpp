@@ -4,10 +4,13 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/Module.h"
+#include "src/tables/Tables.h"
 
 #include <benchmark/benchmark.h>
+#include <set>
 
 namespace {
 /// A battle with the game's tables and art.
@@ -18,6 +21,7 @@ struct Fight {
 
     explicit Fight(int level) {
         Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
+        mKinds = lateKinds();
         begin(level);
     }
     ~Fight() {
@@ -44,16 +48,45 @@ struct Fight {
                 battle->towers->createTower(onion, grid, level);
         }
     }
-    /// Fills the field up to a hundred monsters on three paths.
+    /// Fills the field up to a hundred monsters on three paths: those of levels 60 to 90, each with three
+    /// statuses, and always busy with their skills.
     void sendMonsters() {
+        MonsterManager& monsters = *battle->monsters;
         battle->terminal->HP = 1000;
-        while (battle->monsters->mNormalNumber < 100) {
-            Monster& monster = battle->monsters->spawnMonster("M00001", 1 + mSent % 3, 1, 1, 1e6, false);
+        while (monsters.mNormalNumber < 100) {
+            const std::string& id = mKinds[size_t(mSent) % mKinds.size()];
+            Monster& monster = monsters.spawnMonster(id, 1 + mSent % 3, 1, 1, 1e6, false);
             monster.moveForward(float(mSent++ % 20) * CELL / 2);
+            for (const Status& status : {Status{StatusKind::SlowByPercent, -0.1},
+                                         {StatusKind::Burn, -1},
+                                         {StatusKind::MDefence, -0.1}}) {
+                Status lasting = status;
+                lasting.duration = 1000;
+                lasting.interval = 1;
+                monster.propertyChange(lasting, AttackKind::Active);
+            }
         }
+        for (Monster& monster : monsters)
+            for (SkillSlot& skill : monster.mSkills) skill.mCoolDown = std::min(skill.mCoolDown, 1.0);
+    }
+    double casting() const {
+        double count = 0;
+        for (const Monster& monster : *battle->monsters) count += bool(monster.mSkill);
+        return count;
     }
 
 private:
+    static std::vector<std::string> lateKinds() {
+        std::set<std::string> kinds;
+        for (int level = 60; level <= 90; ++level)
+            for (const WaveRow& row : tables().WaveCsv.find(level))
+                for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs)
+                    if (const MonsterRow* const kind = tables().MonsterCsv.find(run.id);
+                        kind && kind->Type != MonsterType::Boss)
+                        kinds.insert(run.id);
+        return {kinds.begin(), kinds.end()};
+    }
+    std::vector<std::string> mKinds; ///< in the order in which they come
     int mSent = 0;
 };
 
@@ -62,10 +95,13 @@ void crowd(benchmark::State& state) {
     Fight fight(28);
     fight.battle->startGame();
     fight.buildOnions(25, 1);
-    for (auto _ : state) {
+    const auto step = [&] {
         fight.sendMonsters();
         fight.program.tick();
-    }
+    };
+    for (int i = 0; i < 600; ++i) step(); // until they are busy
+    for (auto _ : state) step();
+    state.counters["casting"] = fight.casting();
     if (fight.program.halted() || fight.battle->isOver()) state.SkipWithError("the battle has ended");
 }
 
@@ -87,6 +123,64 @@ void frame(benchmark::State& state) {
     state.counters["draws"] = window.renderer().draws();
 }
 
+double secondsOf(const std::function<void()>& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// The longest step while eleven bombs burst together in a crowd.
+void blast(benchmark::State& state) {
+    Fight fight(28);
+    for (auto _ : state) {
+        fight.begin(28);
+        fight.battle->startGame();
+        fight.sendMonsters();
+        int bombs = 0;
+        for (Grid& cell : fight.battle->map->grids())
+            if (cell.type == GridType::Road && cell.gridY > 1 && bombs < 11 && ++bombs)
+                fight.battle->blocks->layTrap("Level1_Bomb_dasuan1ob", cell).changeState(cell);
+        double longest = 0;
+        for (int i = 0; i < 60; ++i) longest = std::max(longest, secondsOf([&] { fight.program.tick(); }));
+        state.SetIterationTime(longest);
+    }
+}
+
+/// The slowest among the first pictures of all that stands, walks or fights on the field.
+void firstDraw(benchmark::State& state) {
+    for (auto _ : state) {
+        Window window({.offscreen = true});
+        Fight fight(1);
+        fight.program.frames.readAhead = true;
+        double longest = 0;
+        std::string slowest;
+        const auto draw = [&](const std::string& file, const std::string& animation) {
+            bool loaded = false; // in the background, with its pictures
+            fight.program.armatures.loadLater(file, [&](bool) { loaded = true; });
+            while (!loaded) fight.program.tick();
+            const Ref<Armature> figure = loadArmature(file);
+            figure->play(animation);
+            fight.program.director.scene().add(figure);
+            const double time = secondsOf([&] {
+                window.renderer().begin(window.points(), 640, 960);
+                figure->visit(window.renderer(), {}, 1);
+                window.renderer().end();
+            });
+            figure->remove();
+            if (time > longest) slowest = file;
+            longest = std::max(longest, time);
+        };
+        draw(tables().TowerCsv.at("T0101").ModelFile, "Idle"); // the window itself has its first time, too
+        longest = 0;
+        for (const ObstacleRow& row : tables().BlockCsv)
+            if (row.IsInteractionOrNot != BlockKind::Plain) draw(row.file(), row.CoolingAct);
+        for (const MonsterRow& row : tables().MonsterCsv) draw(row.ModelFile, "MoveL");
+        for (const TowerRow& row : tables().TowerCsv) draw(row.ModelFile, "Idle");
+        state.SetIterationTime(longest);
+        state.SetLabel(slowest);
+    }
+}
+
 /// A whole battle, from the countdown to its end.
 void level1(benchmark::State& state) {
     Fight fight(1);
@@ -105,4 +199,6 @@ void level1(benchmark::State& state) {
 
 BENCHMARK(level1)->Name("Battle/level1")->Unit(benchmark::kMillisecond);
 BENCHMARK(crowd)->Name("Battle/crowd")->Unit(benchmark::kMicrosecond);
+BENCHMARK(blast)->Name("Battle/blast")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(20);
+BENCHMARK(firstDraw)->Name("Battle/firstDraw")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 BENCHMARK(frame)->Name("Battle/frame")->Unit(benchmark::kMicrosecond);

@@ -64,7 +64,7 @@ int Roster::getComTowerIndex() {
 int Roster::getSealTowerLevel() {
     int sum = 0;
     for (const TowerRecord* tower : getMainTowerTeam()) sum += tower->upgradeLevel;
-    return sum / int(mTeamSlots.size()) * 12 / 10 + 10;
+    return sum / std::max(int(mTeamSlots.size()), 1) * 12 / 10 + 10;
 }
 
 int Roster::mean(const std::function<int(const TowerRecord&)>& value) {

@@ -3,6 +3,7 @@
 #include "engine/Shapes.h"
 #include "src/battle/BackgroundLayer.h"
 #include "src/battle/BattleMarks.h"
+#include "src/battle/Control.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/GameScene.h"
@@ -12,7 +13,13 @@
 #include "src/battle/extras/BulletLayer.h"
 #include "src/battle/extras/Condition.h"
 #include "src/battle/extras/DieCountDown.h"
+#include "src/battle/extras/Fever.h"
+#include "src/battle/extras/Kills.h"
 #include "src/battle/extras/Mission.h"
+#include "src/battle/extras/SerialKill.h"
+#include "src/battle/extras/SerialKillBonus.h"
+#include "src/battle/extras/ToolManager.h"
+#include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/monsters/TerminalMng.h"
@@ -60,6 +67,12 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
         monsters = std::make_unique<MonsterManager>(*this);
         drops = std::make_unique<NormalDrop>(*this);
         hud = std::make_unique<GameBattleMain>(*this);
+        kills = std::make_unique<Kills>(*this);
+        fever = std::make_unique<Fever>(*this);
+        streak = std::make_unique<SerialKill>(*this);
+        awards = std::make_unique<SerialKillBonus>(*this);
+        tools = std::make_unique<ToolManager>(*this);
+        gifts = std::make_unique<KillBonusItemFactor>(*this);
         targetMark = std::make_unique<TargetMark>(*ui);
         towers = std::make_unique<TowerMng>(*this);
         mission = std::make_unique<Mission>(*this, level);
@@ -73,6 +86,7 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
         touch = std::make_unique<TouchLayer>(*this);
         towerSell = std::make_unique<TowerSell>(*this);
         towerSelect = std::make_unique<TowerSelect>(*this);
+        control = std::make_unique<Control>(*ui, this);
     }
 
     root->add(background->layer, -2);
@@ -165,6 +179,7 @@ bool Battle::moveField() {
 bool Battle::gamePause() {
     if (!stopField()) return false;
     hud->display->pauseTree();
+    gifts->layer->pauseTree();
     // A lesson may have asked the player to choose from the build menu.
     if (!isShowMonster && towerSelect->isOpened()) return true;
     towerSell->hideTowerSell();
@@ -174,6 +189,7 @@ bool Battle::gamePause() {
 
 bool Battle::gameResume() {
     hud->display->resumeTree(); // also after the battle
+    gifts->layer->resumeTree();
     return moveField();
 }
 
@@ -193,6 +209,11 @@ void Battle::gameover(bool win, std::optional<MapPoint> place) {
     touch->drop();
     towerSell->hideTowerSell();
     towerSelect->hideTowerSelect();
+    gifts->clear();
+    tools->end();
+    fever->end();
+    streak->reset();
+    awards->reset();
     towers->gameOverClear();
     monsters->pause();
     if (win) { // everybody is glad until the result comes

@@ -6,16 +6,23 @@ class BackgroundLayer;
 class BlockMng;
 class BulletLayer;
 class Condition;
+class Control;
 class DieCountDown;
+class Fever;
 class GameBattleMain;
 class GameMap;
 class GameScene;
+class KillBonusItemFactor;
+class Kills;
 class Mission;
 class MonsterManager;
 class NormalDrop;
+class SerialKill;
+class SerialKillBonus;
 class SkillControl;
 class TargetMark;
 class TerminalMng;
+class ToolManager;
 class TouchLayer;
 class TowerMng;
 class TowerSelect;
@@ -130,6 +137,12 @@ public:
     std::unique_ptr<MonsterManager> monsters;
     std::unique_ptr<NormalDrop> drops;
     std::unique_ptr<GameBattleMain> hud;
+    std::unique_ptr<Kills> kills; ///< told of every one
+    std::unique_ptr<Fever> fever;
+    std::unique_ptr<SerialKill> streak;
+    std::unique_ptr<SerialKillBonus> awards;
+    std::unique_ptr<ToolManager> tools;
+    std::unique_ptr<KillBonusItemFactor> gifts;
     std::unique_ptr<TargetMark> targetMark; ///< on the obstacle that the player has chosen
     std::unique_ptr<TowerMng> towers;
     std::unique_ptr<Mission> mission;
@@ -140,6 +153,7 @@ public:
     std::unique_ptr<TouchLayer> touch;
     std::unique_ptr<TowerSell> towerSell;
     std::unique_ptr<TowerSelect> towerSelect;
+    std::unique_ptr<Control> control;
 
 private:
     ~Battle() override;

@@ -4,7 +4,9 @@
 #include "src/account/GuildHelper.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/GameScene.h"
+#include "src/battle/extras/Fever.h"
 #include "src/battle/extras/Mission.h"
+#include "src/battle/extras/ToolManager.h"
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
@@ -23,18 +25,21 @@ size_t kindOf(const MonsterRow& monster) {
 }
 
 GameBattleMain::GameBattleMain(Battle& battle)
-    : display(load<Display>(CCBResource::UI::BATTLEMAIN, {{"onPauseClicked",
-                                                           [this] {
-                                                               playButtonSound();
-                                                               if (mBattle.scene)
-                                                                   mBattle.scene->menu()->open();
-                                                           }},
-                                                          {"onNextClicked", [this] { callNextWave(); }},
-                                                          {"onClickNewMonster",
-                                                           [this] {
-                                                               playButtonSound();
-                                                               mCard.show(mNewMonsters);
-                                                           }}})),
+    : display(load<Display>(CCBResource::UI::BATTLEMAIN,
+                            {{"onPauseClicked",
+                              [this] {
+                                  playButtonSound();
+                                  if (mBattle.scene) mBattle.scene->menu()->open();
+                              }},
+                             {"onNextClicked", [this] { callNextWave(); }},
+                             {"onSkill1Clicked", [this] { mBattle.tools->useTool(ToolManager::Slow); }},
+                             {"onSkill2Clicked", [this] { mBattle.tools->useTool(ToolManager::Freeze); }},
+                             {"onClickFeverButton", [this] { mBattle.fever->clickFeverButton(); }},
+                             {"onClickNewMonster",
+                              [this] {
+                                  playButtonSound();
+                                  mCard.show(mNewMonsters);
+                              }}})),
       mBattle(battle),
       mCallsWaves(battle.level.Classification == TollgateType::Normal && !battle.IsInfinite()),
       mActiveBar(make<ProgressTimer>("gameCircle.png", ProgressTimer::Kind::Radial)), mCard(battle) {
@@ -169,13 +174,14 @@ void GameBattleMain::setNewMonsters(std::vector<const MonsterRow*> monsters) {
 
 // --- Banners ---
 
-void GameBattleMain::showSerialKillBonus(double factor) {
-    engine().frames.load("ui/killnumber.plist");
+void GameBattleMain::showSerialKillBonus(double factor, std::function<void()> done) {
     const std::string number = text(factor);
-    const auto banner = load(CCBResource::UI::SERIALKILL, {{"onComplete", [this](Layout& shown) {
-                                                                shown.remove();
-                                                                display->KillCount.setVisible(true);
-                                                            }}});
+    const auto banner =
+        load(CCBResource::UI::SERIALKILL, {{"onComplete", [this, done = std::move(done)](Layout& shown) {
+                                                shown.remove();
+                                                display->KillCount.setVisible(true);
+                                                done();
+                                            }}});
     float right = -40;
     for (size_t i = 0; i < number.size(); ++i) {
         const std::string sign = number[i] == '.' ? "dian" : std::string(1, number[i]);

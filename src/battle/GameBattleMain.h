@@ -49,7 +49,7 @@ public:
     void startGame();
 
     /// A kill streak multiplies scores by more. The number hides the streak's count for a moment.
-    void showSerialKillBonus(double factor);
+    void showSerialKillBonus(double factor, std::function<void()> done);
 
     /// Tells for 3 seconds that an objective has been reached; more than five at a time are not told.
     void showNotice(const std::string& words, const std::string& picture);

@@ -128,10 +128,17 @@ void GameMap::initBlock() {
         } else if (!cell.Block.empty()) {
             mBattle.blocks->createOneBlock(cell.Block, grid);
         }
+        const auto lever = std::ranges::find(mFile.levers, grid.getID());
+        if (lever != mFile.levers.end())
+            mBattle.blocks->createOneBlock("Level1_Handle_1ob1", grid, int(lever - mFile.levers.begin()) + 1);
     }
-    for (Grid& grid : mGrids)
-        if (const std::string& square = mFile.cells.at(grid.getID()).Grid; !square.empty())
-            createRoadGrid(square, grid);
+    for (Grid& grid : mGrids) {
+        const MapCell& cell = mFile.cells.at(grid.getID());
+        if (!cell.Grid.empty())
+            createRoadGrid(cell.Grid, grid);
+        else if (cell.Tower)
+            mBattle.blocks->createOneSealTower(*cell.Tower, grid);
+    }
 }
 
 void GameMap::createRoadGrid(const std::string& id, Grid& cell) {

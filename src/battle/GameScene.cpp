@@ -12,6 +12,7 @@
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Sounds.h"
 #include "src/tables/Messages.h"
+#include "src/tables/Tables.h"
 
 namespace {
 /// The comic before the first level of a world; 0 when there is none.
@@ -42,6 +43,7 @@ GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
     // Something else may replace the scene while its menu holds the game.
     onExit([this] {
         if (mMenu && mMenu->isOpened()) mMenu->close();
+        engine().director.setTimeScale(1); // the console may have changed it
     });
 }
 

@@ -28,7 +28,7 @@ public:
         /// Leads to a screen of the main menu, or without a name to the map of the levels or to the menu.
         std::function<void(const std::string& screen)> leaveBattle = {};
         /// Opens a screen above the battle.
-        std::function<void(const std::string& screen, const Json& argument)> open = {};
+        std::function<Ref<Node>(const std::string& screen, const Json& argument)> open = {};
     };
     static Screens screens;
 

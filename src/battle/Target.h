@@ -1,5 +1,6 @@
 #pragma once
 #include "src/battle/Points.h"
+#include "src/battle/Status.h"
 #include "src/tables/SkillTables.h"
 #include "src/tables/TowerTables.h"
 
@@ -9,7 +10,6 @@
 
 class Armature;
 class Attacker;
-struct Status;
 struct TowerBuffRow;
 
 enum class HitResult { Critical = 1, Hit, Miss };
@@ -72,9 +72,11 @@ public:
     /// Whether a buff works on it at all, when a skill of this kind offers it.
     virtual bool takesBuff(const TowerBuffRow& /*buff*/, AttackKind /*source*/) const { return false; }
     virtual void propertyChange(const Status& /*status*/, AttackKind /*source*/) {}
-    virtual bool buffExist(std::string_view /*property*/) const { return false; }
-    /// Ends all statuses of a property.
-    virtual void clearBuff(std::string_view /*property*/) {}
+    virtual bool buffExist(StatusKind /*kind*/) const { return false; }
+    /// Ends all statuses of a kind.
+    virtual void clearBuff(StatusKind /*kind*/) {}
+    /// Ends what skills of monsters have given it.
+    virtual void clearBuff() {}
     /// Shows an effect of the effect table on it.
     virtual void showEffect(const std::string& /*effect*/) {}
     /// Its figure, standing still, for a body that is thrown about; also after its death.

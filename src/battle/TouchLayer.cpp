@@ -1,6 +1,7 @@
 #include "src/battle/TouchLayer.h"
 
 #include "src/battle/BattleMarks.h"
+#include "src/battle/Control.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/SkillControl.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -51,6 +52,10 @@ Claim TouchLayer::began(const Touch& touch) {
     mOpensMenu = !mBattle.towerSelect->hideTowerSelect() && !(shown && grid && grid->getTower() == shown);
     mBattle.towerSell->hideTowerSell();
     if (!grid) return Claim::Ignore;
+    if (engine().device.GetRuningMode() == 1 && grid == &mBattle.map->getEndGrid(1)) {
+        mBattle.control->showPanel();
+        return Claim::Take;
+    }
     if (!grid->getTower() && chooseMonster(place, true)) return Claim::Take;
 
     switch (grid->type) {

@@ -142,7 +142,7 @@ void Connection::postLocal(const std::string& endpoint, const std::string& body,
         if (!mLocal) mLocal = std::make_unique<LocalServer>();
     } catch (const std::exception& error) {
         clearConnecting();
-        return showMessageRetry(fillText(getMessage("HintSavedGame"), error.what()),
+        return showMessageRetry(text(getMessage("HintSystemError"), "\n(", error.what(), ')'),
                                 [=, this] { postLocal(endpoint, body, done); });
     }
     mLocal->post(endpoint, body, done);

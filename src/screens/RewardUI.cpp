@@ -272,8 +272,10 @@ Ref<Node> makeActivityTask(const TaskRow& task) {
 void RewardPanel::claimChest(Chests& chests) {
     const int chest = chests.chosen();
     const auto done = [&chests, chest] {
-        for (size_t i = 0; i < 3; ++i)
-            showGain(prizesOf(contents(chest).rewards[i]), chests.get<Node>(text("RewardNode", i + 1)));
+        Prizes prizes;
+        for (const Reward& reward : contents(chest).rewards)
+            std::ranges::copy(prizesOf(reward), std::back_inserter(prizes));
+        showGain(prizes, chests.get<Node>("RewardNode2"));
         chests.chooseNext(chest);
         playOnce(chests.get<Node>(text("star", chests.chosen(), "HL")), "eff_ui_stars_rotating");
         if (chests.chosen() == CHESTS)

@@ -1,4 +1,5 @@
 #pragma once
+#include "src/tables/StatusKind.h"
 #include "src/tables/Table.h"
 
 /// Monsters and their skills, the effects that the whole game plays, and the obstacles on the maps.
@@ -101,7 +102,8 @@ struct MonsterSkillRow {
     double TargetStatusData = col("TargetStatusData"); ///< BelowHp: the part of their hit points
     bool IsExclamation = col("IsExclamation");         ///< marks the towers in danger
 
-    std::string BuffProperty = col("BuffProperty"); ///< status that it gives; "Kill": how a tower goes
+    /// The status that it gives; Fly or Die: how the tower goes that it takes.
+    StatusKind BuffProperty = statusNamed(col("BuffProperty"));
     double Delta = col("Delta");
     double Duration = col("Duration"), DurationRand = col("DurationRand"), Interval = col("Interval");
     std::string DurationType = col("DurationType"); ///< "Pesist": its effect goes with it

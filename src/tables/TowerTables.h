@@ -1,4 +1,5 @@
 #pragma once
+#include "src/tables/StatusKind.h"
 #include "src/tables/Table.h"
 
 /// The characters, which players build as towers: stats and prices, pieces, bonds, and whom they counter.
@@ -87,7 +88,7 @@ struct FateRow {
 /// What a type of tower does to monsters with a trait.
 struct RestrainRow {
     double Damage = col("Damage"); ///< traits 1 to 6: damage factor; 101: seconds more; 301: chance
-    std::string BuffProperty = col("BuffProperty");
+    StatusKind BuffProperty = statusNamed(col("BuffProperty")); ///< that they end
 };
 
 /// The types of towers that counter a trait, ascending.

@@ -156,8 +156,9 @@ TEST_F(HudTest, StreaksShowTheirFactorInDigits) {
     start({"M00001"});
     const std::map<double, std::vector<std::string>> cases = {
         {1.5, {"1", "dian", "5"}}, {10, {"1", "0"}}, {20.5, {"2", "0", "dian", "5"}}};
+    int ended = 0;
     for (const auto& [factor, digits] : cases) {
-        battle->hud->showSerialKillBonus(factor);
+        battle->hud->showSerialKillBonus(factor, [&] { ++ended; });
         ASSERT_EQ(shown().BonusNode.children().size(), 1u) << "it takes the place of the last one";
         const auto& banner = dynamic_cast<Layout&>(*shown().BonusNode.children().front());
         std::vector<std::string> seen;
@@ -171,6 +172,7 @@ TEST_F(HudTest, StreaksShowTheirFactorInDigits) {
     EXPECT_FALSE(shown().KillCount.visible());
     seconds(2);
     EXPECT_TRUE(shown().KillCount.visible());
+    EXPECT_EQ(ended, 1);
 }
 
 TEST_F(HudTest, FiveNoticesAtATime) {

@@ -32,14 +32,14 @@ TEST_F(KindBlueBerryTest, TheBeamEndsWithWhatStopsHer) {
     const std::pair<const char*, std::function<void(Tower&)>> ends[] = {
         {"stunned",
          [](Tower& her) {
-             her.propertyChange({.property = "STOP", .duration = 9, .tag = "m"}, AttackKind::Basic);
+             her.propertyChange({.kind = StatusKind::Stop, .duration = 9, .tag = "m"}, AttackKind::Basic);
          }},
         {"raised", [](Tower& her) { her.upGradeFree(); }},
         {"sold", [](Tower& her) { her.sell(); }},
         {"thrown", [](Tower& her) { her.beginThrow(); }},
         {"a cake",
          [](Tower& her) {
-             her.propertyChange({.property = "Trans", .duration = 9, .tag = "m"}, AttackKind::Basic);
+             her.propertyChange({.kind = StatusKind::Cake, .duration = 9, .tag = "m"}, AttackKind::Basic);
          }},
         {"over", [this](Tower&) { battle->gameover(true); }},
     };
@@ -57,6 +57,29 @@ TEST_F(KindBlueBerryTest, TheBeamEndsWithWhatStopsHer) {
         kill(monster);
         fighter.disappear();
     }
+}
+
+TEST_F(KindBlueBerryTest, SheSeesWhoHidesAroundHerFromTheSecondLevelOn) {
+    Tower& fighter = seer();
+    Monster &near = stand({ROAD.x + 180, ROAD.y}), &far = stand({ROAD.x + 190, ROAD.y});
+    for (Monster* one : {&near, &far})
+        one->propertyChange({.kind = StatusKind::Hide, .duration = 60}, AttackKind::Active);
+    seconds(1);
+    EXPECT_TRUE(near.stats().mIsHidden);
+    fighter.upGradeFree();
+    seconds(1);
+    EXPECT_FALSE(near.stats().mIsHidden);
+    EXPECT_TRUE(far.stats().mIsHidden);
+}
+
+TEST_F(KindBlueBerryTest, SheStrikesWormsUnderTheGround) {
+    Monster& worm = stand(ROAD, "M00210");
+    build(3, 84);
+    seconds(2);
+    EXPECT_EQ(lost(worm), 0);
+    seer();
+    seconds(2);
+    EXPECT_GT(lost(worm), 0);
 }
 
 TEST_F(KindBlueBerryTest, HerSkillHelpsTheTowersWhereItIsCast) {

@@ -26,7 +26,8 @@ TEST_F(KindPotatoTest, TheRopeStunsThreeAndGivesHimPower) {
     fighter.setTarget(crowd[0]);
     fighter.kind->triggerSkillAttack();
     seconds(1);
-    EXPECT_EQ(std::ranges::count_if(crowd, [](Monster* one) { return one->buffExist("Dizzy"); }), 3);
+    EXPECT_EQ(std::ranges::count_if(crowd, [](Monster* one) { return one->buffExist(StatusKind::Dizzy); }),
+              3);
     EXPECT_GT(fighter.getNowPower(), 0);
 }
 

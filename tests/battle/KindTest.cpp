@@ -8,7 +8,7 @@ namespace {
 struct Dummy : Target {
     Hit hit{};
     Struck answer{Struck::Alive};
-    std::vector<std::string> statuses{};
+    std::vector<StatusKind> statuses{};
 
     bool alive() const override { return true; }
     MapPoint getPosition() const override { return {300, 740}; }
@@ -20,9 +20,9 @@ struct Dummy : Target {
     }
     Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return answer; }
     bool takesBuff(const TowerBuffRow& buff, AttackKind) const override { return buff.Type != 3; }
-    void propertyChange(const Status& status, AttackKind) override { statuses.push_back(status.property); }
-    bool buffExist(std::string_view property) const override {
-        return std::ranges::find(statuses, property) != statuses.end();
+    void propertyChange(const Status& status, AttackKind) override { statuses.push_back(status.kind); }
+    bool buffExist(StatusKind kind) const override {
+        return std::ranges::find(statuses, kind) != statuses.end();
     }
 };
 }
@@ -58,21 +58,22 @@ protected:
 TEST_F(KindTest, TheSwordIsGoodAgainstTheSlowOrTheWeak) {
     struct Case {
         const char* sword;
-        const char* status;
+        StatusKind status;
         double factor;
         CritMode mode;
     };
+    using enum StatusKind;
     for (const auto& [sword, status, factor, mode] :
-         {Case{"1B1S1T1", "SlowByPercent", 1, CritMode::Roll}, Case{"1B1S3T1", "", 1, CritMode::Roll},
-          Case{"1B1S3T1", "SlowByPercent", 1.5, CritMode::Roll},
-          Case{"1B1S3T1", "SlowByPercentNoColor", 1, CritMode::Roll},
-          Case{"1B1S3T2", "", 1.15, CritMode::OnWeak}}) {
+         {Case{"1B1S1T1", SlowByPercent, 1, CritMode::Roll}, Case{"1B1S3T1", None, 1, CritMode::Roll},
+          Case{"1B1S3T1", SlowByPercent, 1.5, CritMode::Roll},
+          Case{"1B1S3T1", SlowByPercentNoColor, 1, CritMode::Roll},
+          Case{"1B1S3T2", None, 1.15, CritMode::OnWeak}}) {
         Tower& hero = build(1, 84, onion(1, {sword, "1B2S1T1", "1B3S1T1"}));
         const auto target = make<Dummy>();
         target->statuses.push_back(status);
         hero.setTarget(target.get());
         hero.kind->normalSkillAttack(1);
-        EXPECT_DOUBLE_EQ(target->hit.factor, factor) << sword << status;
+        EXPECT_DOUBLE_EQ(target->hit.factor, factor) << sword << wordOf(status);
         EXPECT_EQ(target->hit.critMode, mode) << sword;
         EXPECT_EQ(hero.getTarget(), target.get());
         target->answer = {Struck::Killed};
@@ -92,7 +93,7 @@ TEST_F(KindTest, TheSmiteStunsWhomItDoesNotKill) {
         if (result == Struck::Killed)
             EXPECT_TRUE(target->statuses.empty());
         else
-            EXPECT_THAT(target->statuses, ElementsAre("Dizzy", "PDefence"));
+            EXPECT_THAT(target->statuses, ElementsAre(StatusKind::Dizzy, StatusKind::PDefence));
         EXPECT_EQ(hero.getNowPower(), 0);
     }
     Tower& hero = build(3, 84, onion(1, {"1B1S1T1", "1B2S3T2", "1B3S1T1"}));
@@ -152,12 +153,12 @@ TEST_F(KindTest, IceSlowsWhomItStrikes) {
     hero.setTarget(&near);
     hero.kind->normalSkillAttack(1);
     seconds(1);
-    EXPECT_TRUE(near.buffExist("SlowByPercent"));
+    EXPECT_TRUE(near.buffExist(StatusKind::SlowByPercent));
     EXPECT_GT(lost(near), 0);
-    near.clearBuff("SlowByPercent");
+    near.clearBuff(StatusKind::SlowByPercent);
     for (int i = 0; i < 9; ++i) hero.kind->triggerSkillAttack(); // some may miss
-    EXPECT_TRUE(near.buffExist("SlowByPercent"));
-    EXPECT_FALSE(far.buffExist("SlowByPercent"));
+    EXPECT_TRUE(near.buffExist(StatusKind::SlowByPercent));
+    EXPECT_FALSE(far.buffExist(StatusKind::SlowByPercent));
 }
 
 TEST_F(KindTest, AWallOfIceBarsTheRoadForAWhile) {
@@ -191,17 +192,18 @@ TEST_F(KindTest, AWallOfIceBarsTheRoadForAWhile) {
 TEST_F(KindTest, ThePunchIsGoodAgainstTheStunnedOrTakesSkills) {
     struct Case {
         const char* glove;
-        const char* status;
+        StatusKind status;
         HitResult roll;
         double factor;
         size_t statuses; ///< afterwards
     };
     using enum HitResult;
     for (const auto& [glove, status, roll, factor, statuses] :
-         {Case{"3B1S1T1", "Dizzy", Critical, 1, 1}, Case{"3B1S3T1", "Move", Hit, 1, 1},
-          Case{"3B1S3T1", "Dizzy", Critical, 1.35, 1}, Case{"3B1S3T2", "Dizzy", Hit, 1, 1},
-          Case{"3B1S3T2", "Dizzy", Critical, 1, 2}}) {
-        SCOPED_TRACE(text(glove, ' ', status));
+         {Case{"3B1S1T1", StatusKind::Dizzy, Critical, 1, 1}, Case{"3B1S3T1", StatusKind::Move, Hit, 1, 1},
+          Case{"3B1S3T1", StatusKind::Dizzy, Critical, 1.35, 1},
+          Case{"3B1S3T2", StatusKind::Dizzy, Hit, 1, 1},
+          Case{"3B1S3T2", StatusKind::Dizzy, Critical, 1, 2}}) {
+        SCOPED_TRACE(text(glove, ' ', wordOf(status)));
         Tower& hero = build(2, 84, boxer({glove, "3B2S1T1", "3B3S1T1"}));
         const auto target = make<Dummy>();
         target->statuses.push_back(status);

@@ -99,10 +99,10 @@ TEST_F(KindZoneTest, ABallDrawsMonstersInButNotBeyondIt) {
 TEST_F(KindZoneTest, GhostsFrightenEachOnce) {
     Tower& fighter = build(3, FAR);
     Monster &monster = stand(ROAD), &boss = stand(ROAD, "M00113");
-    createSummonGhost(fighter, "ACallGhost1", ROAD, "FearBack");
+    createSummonGhost(fighter, "ACallGhost1", ROAD, StatusKind::FearBack);
     seconds(0.5);
     EXPECT_TRUE(monster.mIsFearBack && boss.mIsFearBack);
-    monster.clearBuff("FearBack");
+    monster.clearBuff(StatusKind::FearBack);
     seconds(1);
     EXPECT_FALSE(monster.mIsFearBack);
     EXPECT_EQ(lost(monster), 0);
@@ -114,8 +114,8 @@ TEST_F(KindZoneTest, ObstaclesLeaveZonesOfFourKinds) {
     Monster &monster = stand(ROAD), &boss = stand(ROAD, "M00113");
     lay("OSyrup");
     seconds(0.2);
-    EXPECT_TRUE(monster.buffExist("SlowByPercent"));
-    EXPECT_FALSE(boss.buffExist("SlowByPercent"));
+    EXPECT_TRUE(monster.buffExist(StatusKind::SlowByPercent));
+    EXPECT_FALSE(boss.buffExist(StatusKind::SlowByPercent));
     EXPECT_EQ(lost(monster), 0);
 
     monster.moveForward(100);

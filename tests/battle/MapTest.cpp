@@ -162,8 +162,8 @@ TEST_F(MapTest, TapsThatNobodyTakesAreAnswered) {
     EXPECT_THAT(marks(), ElementsAre()) << "menus keep touches from the field while it stands still";
     one.gameResume();
     tap({40, 40});
-    tap({200, 40});
-    EXPECT_THAT(marks(), ElementsAre(Point{200, 40})) << "one mark for all";
+    tap({420, 40});
+    EXPECT_THAT(marks(), ElementsAre(Point{420, 40})) << "one mark for all";
     seconds(1);
     EXPECT_THAT(marks(), ElementsAre());
 }

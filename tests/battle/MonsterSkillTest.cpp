@@ -84,7 +84,7 @@ TEST_F(MonsterSkillTest, ChoosesWhomItCanReach) {
         row.Range = 2;
         row.TargetNumber = 9;
         row.IdleAnimation = row.CasterAnimation = row.IdleEffect = "";
-        row.BuffProperty = "STOP";
+        row.BuffProperty = StatusKind::Stop;
         row.Delta = -1;
         row.Duration = 9;
         change(row);
@@ -104,7 +104,8 @@ TEST_F(MonsterSkillTest, ChoosesWhomItCanReach) {
     spread("debuffed",
            [&](MonsterSkillRow& row) {
                row.TargetStatus = SkillFilter::NoDebuff;
-               at(84).buff.propChange({.property = "hit", .value = -0.1, .duration = 9, .tag = "x"});
+               at(84).buff.propChange(
+                   {.kind = StatusKind::HitRate, .value = -0.1, .duration = 9, .tag = "x"});
            },
            {83, 85, 104});
     const auto other = make<Node>();
@@ -122,7 +123,7 @@ TEST_F(MonsterSkillTest, WeakensTowersAndTakesThemAway) {
         double time; ///< until it has happened
         std::function<bool(Tower&)> happened;
     } cases[]{
-        {"MS0201", 0.7, [](Tower& hero) { return hero.buffExist("hit"); }},
+        {"MS0201", 0.7, [](Tower& hero) { return hero.buffExist(StatusKind::HitRate); }},
         {"MS0603", 0.7, [](Tower& hero) { return hero.getTransfiguration(); }},
         {"MS1501", 1.4, [](Tower& hero) { return hero.buff.getIsStop(); }},
         {"MS1001", 0.7, [](Tower& hero) { return hero.isTaken() && !hero.standsOn(); }},
@@ -157,7 +158,7 @@ TEST_F(MonsterSkillTest, WeakensTowersAndTakesThemAway) {
 
 TEST_F(MonsterSkillTest, NobodyTakesAnImmuneTower) {
     Tower& hero = build();
-    hero.buff.propChange({.property = "immunity", .duration = 9, .tag = "x"});
+    hero.buff.propChange({.kind = StatusKind::Immunity, .duration = 9, .tag = "x"});
     for (const char* id : {"MS1001", "MS0602"}) {
         MonsterSkillRow& row = slow(id);
         row.TargetArea = SkillArea::Circle;
@@ -175,18 +176,19 @@ TEST_F(MonsterSkillTest, HelpsItsFriends) {
     haste.TargetArea = SkillArea::Other;
     useMonsterSkill(*caster, haste);
     run(1);
-    EXPECT_FALSE(caster->buffExist("SlowByPercentNoColor"));
-    EXPECT_TRUE(friendly.buffExist("SlowByPercentNoColor"));
-    EXPECT_FALSE(far.buffExist("SlowByPercentNoColor"));
+    EXPECT_FALSE(caster->buffExist(StatusKind::SlowByPercentNoColor));
+    EXPECT_TRUE(friendly.buffExist(StatusKind::SlowByPercentNoColor));
+    EXPECT_FALSE(far.buffExist(StatusKind::SlowByPercentNoColor));
     friendly.buffs.clearBuff();
-    EXPECT_FALSE(friendly.buffExist("SlowByPercentNoColor")) << "some towers end what monsters give";
+    EXPECT_FALSE(friendly.buffExist(StatusKind::SlowByPercentNoColor))
+        << "some towers end what monsters give";
 
     // Those who come near during the wind-up are helped, too, if it reaches farther then.
     haste.ExtraRange = 5;
     haste.TargetNumber = 5;
     useMonsterSkill(*caster, haste);
     run(1);
-    EXPECT_TRUE(far.buffExist("SlowByPercentNoColor"));
+    EXPECT_TRUE(far.buffExist(StatusKind::SlowByPercentNoColor));
 
     // Through a hole in the ground.
     MonsterSkillRow& jump = slow("MS0801");
@@ -256,7 +258,7 @@ TEST_F(MonsterSkillTest, SplitsOnce) {
 
 TEST_F(MonsterSkillTest, CanBeBrokenOffAtAnyMoment) {
     const auto freeze = [](Monster& monster, Tower&) {
-        monster.propertyChange({.property = "Freeze", .duration = 0.2}, AttackKind::Active);
+        monster.propertyChange({.kind = StatusKind::Freeze, .duration = 0.2}, AttackKind::Active);
     };
     const auto toss = [](Monster& monster, Tower&) { monster.bounce(50, AttackKind::Trigger); };
     const auto kill = [](Monster& monster, Tower&) { monster.remove(true); };

@@ -91,8 +91,8 @@ TEST_F(MonsterTest, TakesHitsByKindAndChance) {
         const char* what;
         Hit hit;
         HitChances chances;
-        std::string status; ///< that it is under
-        double hp;          ///< part of its life
+        StatusKind status; ///< that it is under
+        double hp;         ///< part of its life
         HitResult roll;
         double factor; ///< on the plain damage
     };
@@ -106,21 +106,25 @@ TEST_F(MonsterTest, TakesHitsByKindAndChance) {
     Hit bonus = basic;
     bonus.critBonus = 0.5;
     for (const auto& [what, hit, chances, status, hp, roll, factor] : {
-             Case{"plain", basic, sure, "", 1, HitResult::Hit, 1},
-             Case{"miss", basic, never, "", 1, HitResult::Miss, 0},
-             Case{"tower skills never miss", active, never, "", 1, HitResult::Hit, 1},
-             Case{"nor crit", active, best, "MorphCrit", 1, HitResult::Hit, 1},
-             Case{"an animal", basic, never, "MorphCrit", 1, HitResult::Critical, 1.5},
-             Case{"weak", with(basic, CritMode::OnWeak, 2), never, "", 0.2, HitResult::Critical, 3},
-             Case{"not weak", with(basic, CritMode::OnWeak, 2), sure, "", 0.21, HitResult::Hit, 1},
-             Case{"afraid", with(basic, CritMode::OnAfraid, 2), never, "Fear", 1, HitResult::Critical, 3},
-             Case{"not afraid", with(basic, CritMode::OnAfraid, 2), sure, "", 1, HitResult::Hit, 2},
-             Case{"less defence", basic, sure, "PDefence", 1, HitResult::Hit, 0.95 / 0.9},
+             Case{"plain", basic, sure, StatusKind::None, 1, HitResult::Hit, 1},
+             Case{"miss", basic, never, StatusKind::None, 1, HitResult::Miss, 0},
+             Case{"tower skills never miss", active, never, StatusKind::None, 1, HitResult::Hit, 1},
+             Case{"nor crit", active, best, StatusKind::MorphCrit, 1, HitResult::Hit, 1},
+             Case{"an animal", basic, never, StatusKind::MorphCrit, 1, HitResult::Critical, 1.5},
+             Case{"weak", with(basic, CritMode::OnWeak, 2), never, StatusKind::None, 0.2, HitResult::Critical,
+                  3},
+             Case{"not weak", with(basic, CritMode::OnWeak, 2), sure, StatusKind::None, 0.21, HitResult::Hit,
+                  1},
+             Case{"afraid", with(basic, CritMode::OnAfraid, 2), never, StatusKind::Fear, 1,
+                  HitResult::Critical, 3},
+             Case{"not afraid", with(basic, CritMode::OnAfraid, 2), sure, StatusKind::None, 1, HitResult::Hit,
+                  2},
+             Case{"less defence", basic, sure, StatusKind::PDefence, 1, HitResult::Hit, 0.95 / 0.9},
          }) {
         Monster& monster = send();
         monster.beAttackByHurt(nullptr, AttackKind::Obstacle, monster.mMaxHp * (1 - hp), "");
-        if (!status.empty())
-            monster.propertyChange({.property = status, .value = -0.5, .duration = 9}, AttackKind::Active);
+        if (status != StatusKind::None)
+            monster.propertyChange({.kind = status, .value = -0.5, .duration = 9}, AttackKind::Active);
         tower->attack = {1000, 0};
         tower->chances = chances;
         Hit landing = hit;
@@ -184,9 +188,9 @@ TEST_F(MonsterTest, SomeTowersSlowItForLonger) {
         tower->row.Type = type;
         applyBuff(*slow, kind, *tower, battle->random, monster);
         go(monster, slow->Time + more - 0.1);
-        EXPECT_TRUE(monster.buffExist("SlowByPercent")) << id << type;
+        EXPECT_TRUE(monster.buffExist(StatusKind::SlowByPercent)) << id << type;
         go(monster, 0.2);
-        EXPECT_FALSE(monster.buffExist("SlowByPercent")) << id << type;
+        EXPECT_FALSE(monster.buffExist(StatusKind::SlowByPercent)) << id << type;
     }
 }
 
@@ -228,7 +232,7 @@ TEST_F(MonsterTest, NothingIsSeenOfWhoHasGone) {
     monster->beSkillSelected();
     monster->remove();
     monster->resetColor();
-    monster->propertyChange({.property = "Freeze", .duration = 9}, AttackKind::Active);
+    monster->propertyChange({.kind = StatusKind::Freeze, .duration = 9}, AttackKind::Active);
     monster->heal(10, "Speed_Hit");
     monster->bounce(100, AttackKind::Trigger);
     monster->pushBack(10);
@@ -248,7 +252,7 @@ TEST_F(MonsterTest, ABlastReachesItsNeighboursAndTheirs) {
     for (int i = 0; i < 4; ++i) {
         row.push_back(&send("M00001", 1));
         row[i]->setAllPosition({40 + float(i) * 50 + (i == 3 ? 100 : 0), 40});
-        row[i]->propertyChange({.property = "MorphBoom", .value = 1e6, .duration = 9, .interval = 60},
+        row[i]->propertyChange({.kind = StatusKind::MorphBoom, .value = 1e6, .duration = 9, .interval = 60},
                                AttackKind::Basic);
     }
     kill(*row[0]);
@@ -281,40 +285,39 @@ TEST_F(MonsterTest, StatusesChangeItForATime) {
     lay(1, {CORNER});
     Monster& monster = send();
     const double speed = monster.stats().mCurrentSpeed;
-    const auto give = [&](const std::string& property, double value, double duration,
-                          const std::string& tag) {
-        monster.propertyChange({.property = property, .value = value, .duration = duration, .tag = tag},
+    const auto give = [&](StatusKind kind, double value, double duration, const std::string& tag) {
+        monster.propertyChange({.kind = kind, .value = value, .duration = duration, .tag = tag},
                                AttackKind::Basic);
     };
-    give("SlowByPercent", -0.5, 1, "a");
-    give("SlowByPercentNoColor", -0.2, 2, "b");
+    give(StatusKind::SlowByPercent, -0.5, 1, "a");
+    give(StatusKind::SlowByPercentNoColor, -0.2, 2, "b");
     EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed * 0.4);
     go(monster, 0.5);
-    give("SlowByPercent", -0.5, 1, "a"); // begins anew
+    give(StatusKind::SlowByPercent, -0.5, 1, "a"); // begins anew
     go(monster, 0.9);
-    EXPECT_TRUE(monster.buffs.isExistBuff("SlowByPercent"));
+    EXPECT_TRUE(monster.buffs.isExistBuff(StatusKind::SlowByPercent));
     go(monster, 0.2);
-    EXPECT_FALSE(monster.buffs.isExistBuff("SlowByPercent"));
+    EXPECT_FALSE(monster.buffs.isExistBuff(StatusKind::SlowByPercent));
     EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed) << "the end of one slow ends the effect of all";
 
     monster.propertyChangeWithBuff("Buff_Monster7", tables().MonsterSkillCsv.at("MA2001"));
-    give("MDefence", -0.5, 9, "Tool");
+    give(StatusKind::MDefence, -0.5, 9, "Tool");
     EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed * 1.5);
     monster.buffs.clearBuff();
     EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed);
-    EXPECT_TRUE(monster.buffs.isExistBuff("MDefence")) << "only what monsters have given ends";
+    EXPECT_TRUE(monster.buffs.isExistBuff(StatusKind::MDefence)) << "only what monsters have given ends";
 
-    give("Dizzy", 0, 1, "a");
-    give("Freeze", 0, 2, "b");
+    give(StatusKind::Dizzy, 0, 1, "a");
+    give(StatusKind::Freeze, 0, 2, "b");
     go(monster, 1.5);
     EXPECT_FALSE(monster.canMove() || monster.canUseSkill());
     go(monster, 0.6);
     EXPECT_TRUE(monster.canMove() && monster.canUseSkill());
 
     Monster& boss = send("M00113");
-    boss.propertyChange({.property = "Dizzy", .duration = 1}, AttackKind::Trigger);
+    boss.propertyChange({.kind = StatusKind::Dizzy, .duration = 1}, AttackKind::Trigger);
     EXPECT_TRUE(boss.canMove());
-    boss.propertyChange({.property = "Dizzy", .duration = 1}, AttackKind::Active);
+    boss.propertyChange({.kind = StatusKind::Dizzy, .duration = 1}, AttackKind::Active);
     EXPECT_FALSE(boss.canMove());
 }
 
@@ -323,7 +326,7 @@ TEST_F(MonsterTest, InFearItRunsToAndFro) {
     Monster& monster = send();
     monster.moveForward(200);
     const float place = monster.getPosition().x;
-    monster.propertyChange({.property = "Fear", .value = 40, .duration = 10}, AttackKind::Basic);
+    monster.propertyChange({.kind = StatusKind::Fear, .value = 40, .duration = 10}, AttackKind::Basic);
     float least = place, most = place;
     for (int i = 0; i < 580; ++i) {
         monster.update(1 / 60.0);

@@ -29,15 +29,14 @@ TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     Tower& hero = build(1, 82, record);
     EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05);
 
-    const auto change = [&](const char* property, double value, const char* tag, bool stacks) {
-        hero.propertyChange(
-            {.property = property, .value = value, .duration = 1, .tag = tag, .stacks = stacks},
-            AttackKind::Trigger);
+    const auto change = [&](StatusKind kind, double value, const char* tag, bool stacks) {
+        hero.propertyChange({.kind = kind, .value = value, .duration = 1, .tag = tag, .stacks = stacks},
+                            AttackKind::Trigger);
     };
     const double speed = hero.getCD();
-    for (int i = 0; i < 4; ++i) change("pAtt", -0.1, "a", true); // three times at most
-    for (int i = 0; i < 2; ++i) change("speed", 1, "b", false);
-    change("crit", 5, "b", false); // the tag is taken
+    for (int i = 0; i < 4; ++i) change(StatusKind::PAttack, -0.1, "a", true); // three times at most
+    for (int i = 0; i < 2; ++i) change(StatusKind::Speed, 1, "b", false);
+    change(StatusKind::CritRate, 5, "b", false); // the tag is taken
     EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05 * 0.7);
     EXPECT_DOUBLE_EQ(hero.getCD(), speed / 2);
     EXPECT_DOUBLE_EQ(hero.getPlaySlow(), hero.csv().AtkTime / hero.getCD());
@@ -162,7 +161,7 @@ TEST_F(TowerTest, StrikesAtItsPaceAndSmitesAfterSix) {
     int stunned = 0;            ///< at this strike
     for (double power = 0, last = 0, now = 0; now < 9; now += 1 / 60.0) {
         steps(1);
-        if (!stunned && monster.buffExist("Dizzy")) stunned = int(pauses.size());
+        if (!stunned && monster.buffExist(StatusKind::Dizzy)) stunned = int(pauses.size());
         if (hero.getNowPower() == power) continue;
         EXPECT_EQ(hero.getNowPower(), power + 2);
         power = hero.getNowPower();
@@ -181,7 +180,8 @@ TEST_F(TowerTest, StandsStillWhileTheBattleDoes) {
     seconds(2);
     EXPECT_EQ(monster.getHp(), monster.mMaxHp);
     battle->gameResume();
-    hero.propertyChange({.property = "STOP", .value = -1, .duration = 1, .tag = "stun"}, AttackKind::Basic);
+    hero.propertyChange({.kind = StatusKind::Stop, .value = -1, .duration = 1, .tag = "stun"},
+                        AttackKind::Basic);
     seconds(0.9);
     EXPECT_EQ(monster.getHp(), monster.mMaxHp);
     seconds(3);
@@ -195,9 +195,9 @@ TEST_F(TowerTest, PowerIsForTheLastBuildLevelAndForOneCast) {
     const MapPoint aim{300, 740};
     EXPECT_FALSE(hero.useSkill(aim)) << "without power";
     fillPower(hero);
-    for (const char* silence : {"STOP", "NOSKILL", "NoSkill"}) {
-        hero.propertyChange({.property = silence, .value = -1, .duration = 9, .tag = "s"}, AttackKind::Basic);
-        EXPECT_FALSE(hero.useSkill(aim)) << silence;
+    for (const StatusKind silence : {StatusKind::Stop, StatusKind::NoSkill}) {
+        hero.propertyChange({.kind = silence, .value = -1, .duration = 9, .tag = "s"}, AttackKind::Basic);
+        EXPECT_FALSE(hero.useSkill(aim)) << wordOf(silence);
         hero.buff.disperseDebuff("");
     }
     place(aim);
@@ -297,7 +297,7 @@ TEST_F(TowerTest, ACakeDoesNothingForAWhile) {
     fillPower(hero);
     ASSERT_TRUE(hero.useSkill({600, 100}));
     steps(2);
-    hero.propertyChange({.property = "Trans", .duration = 2, .tag = "witch"}, AttackKind::Basic);
+    hero.propertyChange({.kind = StatusKind::Cake, .duration = 2, .tag = "witch"}, AttackKind::Basic);
     battle->gold = 1000;
     fillPower(hero);
     EXPECT_FALSE(hero.upGrade() || hero.useSkill({280, 740}));
@@ -313,7 +313,7 @@ TEST_F(TowerTest, ACakeDoesNothingForAWhile) {
 TEST_F(TowerTest, OnceTakenItIsGone) {
     Tower& hero = build();
     const Ref<Tower> held = &hero;
-    hero.propertyChange({.property = "immunity", .duration = 0.05, .tag = "i"}, AttackKind::Basic);
+    hero.propertyChange({.kind = StatusKind::Immunity, .duration = 0.05, .tag = "i"}, AttackKind::Basic);
     EXPECT_FALSE(hero.beginThrow());
     seconds(0.2);
     battle->gold = 1000;

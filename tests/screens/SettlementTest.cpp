@@ -29,7 +29,11 @@ TEST_F(SettlementTest, TheResultLeadsToAnotherTry) {
 TEST_F(SettlementTest, RewardsAreExplainedAndUsedElsewhere) {
     std::vector<std::string> opened;
     GameScene::screens = {.leaveBattle = [&](const std::string& screen) { opened.push_back(screen); },
-                          .open = [&](const std::string&, const Json& item) { opened.push_back(item); }};
+                          .open =
+                              [&](const std::string&, const Json& item) {
+                                  opened.push_back(item);
+                                  return nullptr;
+                              }};
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());
     field()->battle()->changeStatus(BattleStatus::Over);

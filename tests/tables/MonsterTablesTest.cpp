@@ -67,7 +67,7 @@ TEST(MonsterTables, EveryMonsterWalksAndHasItsCounters) {
         // A level ends only when all have walked or died, and hidden ones are hard to hit.
         bool walks = monsterSpeed(row.MoveSpeedLevel) > 0;
         for (const MonsterSkillRow* skill : row.skills())
-            walks |= skill->BuffProperty == "Sandworm" && skill->Trigger == SkillTrigger::Schedule
+            walks |= skill->BuffProperty == StatusKind::Sandworm && skill->Trigger == SkillTrigger::Schedule
                      && monsterSpeed(row.MoveSpeedLevel + int(skill->Delta)) >= 25 && skill->Duration >= 7
                      && skill->CoolDown <= 15;
         EXPECT_TRUE(walks);
@@ -98,7 +98,7 @@ TEST(MonsterTables, SkillsCanBeCast) {
         EXPECT_TRUE(skill.CasterType != SkillCaster::OneCaster || !skill.CasterAnimation.empty());
         EXPECT_TRUE(skill.BuffAnimation.empty() || skill.Duration > 0);
         // The attack interval is divided by 1 + Delta.
-        EXPECT_TRUE(skill.BuffProperty != "speed" || skill.Delta > -1);
+        EXPECT_TRUE(skill.BuffProperty != StatusKind::Speed || skill.Delta > -1);
     }
     EXPECT_EQ(icons.size(), 27u) << "26 and none";
 }

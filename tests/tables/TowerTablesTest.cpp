@@ -82,7 +82,7 @@ TEST(TowerTables, EveryTypeCountersOneClass) {
     EXPECT_THAT(counterTypes(5), ElementsAre(3, 9, 11));
     EXPECT_THAT(counterTypes(0), ElementsAre());
     EXPECT_EQ(tables().Restrain.at({5, 9}).Damage, 1.4);
-    EXPECT_EQ(tables().Restrain.at({401, 5}).BuffProperty, "Hp");
+    EXPECT_EQ(tables().Restrain.at({401, 5}).BuffProperty, StatusKind::Hp);
 }
 
 TEST(TowerTables, StatsBecomeChartValues) {

@@ -35,11 +35,11 @@ std::optional<Gesture> cast(const Battle& battle, const Monster* boss) {
     return {};
 }
 
-/// An obstacle that a tower reaches.
+/// An obstacle that a tower reaches, and that pays.
 std::optional<Gesture> aim(const Battle& battle) {
     for (const Ref<Block>& block : battle.blocks->blockList)
         for (const Ref<Tower>& tower : battle.towers->towers)
-            if (distance(block->getPosition(), tower->getPosition()) < 1.5f * CELL)
+            if (block->isPlain() && distance(block->getPosition(), tower->getPosition()) < 1.5f * CELL)
                 return tap(block->getPosition().inWindow());
     return {};
 }

@@ -15,4 +15,8 @@ public:
     /// The same with an effect, which may turn towards the place.
     void createBulletToPointWithName(const std::string& effect, Point from, Point to, double secondsPerCell,
                                      bool rotate, std::function<void()> arrived);
+    /// A beam, which is drawn a cell long, leads from one point to another. After so many seconds, or at the
+    /// end of its animation, it goes and calls back.
+    void drawLine(const std::string& effect, Point from, Point to, std::optional<double> seconds,
+                  std::function<void()> arrived);
 };

@@ -120,7 +120,7 @@ private:
         std::vector<Ref<Target>> seen;
         for (Target* foe : foesWithin(mHost, centre, skill.getRange())) {
             const bool isNew = std::ranges::find(mSeen, Ref(foe)) == mSeen.end();
-            if (all || isNew || foe->buffExist("Hide")) skill.buffSkill(mHost, *foe);
+            if (all || isNew || foe->buffExist(StatusKind::Hide)) skill.buffSkill(mHost, *foe);
             seen.emplace_back(foe);
         }
         mSeen = std::move(seen);

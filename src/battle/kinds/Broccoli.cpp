@@ -18,7 +18,7 @@ public:
         const TowerSkill& skill = mHost.skill(AttackKind::Basic);
         Hit hit = hitOf(mHost, skill);
         hit.strike = strike;
-        if (skill.csv.SkillFamily == 1 && target->buffExist("Dizzy")) {
+        if (skill.csv.SkillFamily == 1 && target->buffExist(StatusKind::Dizzy)) {
             hit.factor = 1 + skill.csv.MonsterHitDamage;
             hit.popup = CCBResource::Effect::DAMAGE;
         }

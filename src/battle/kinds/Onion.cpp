@@ -14,7 +14,7 @@ public:
         const TowerSkill& skill = mHost.skill(AttackKind::Basic);
         const double bonus = 1 + skill.csv.MonsterHitDamage;
         Hit hit = hitOf(mHost, skill);
-        if (skill.csv.SkillFamily == 1 && target->buffExist("SlowByPercent")) {
+        if (skill.csv.SkillFamily == 1 && target->buffExist(StatusKind::SlowByPercent)) {
             hit.factor = bonus;
         } else if (skill.csv.SkillFamily == 2 && mHost.getAttackFlag() != AttackFlag::Block) {
             hit.factor = bonus;

@@ -18,7 +18,7 @@ public:
             if (target.isBlock())
                 return splashBlocks(mHost, skill, target, place, damage, mHost.getScaleFactor());
             Hit hit = hitOf(mHost, skill);
-            if (skill.csv.SkillFamily == 1 && target.buffExist("Freeze")) {
+            if (skill.csv.SkillFamily == 1 && target.buffExist(StatusKind::Freeze)) {
                 hit.factor = 1 + skill.csv.MonsterHitDamage;
                 hit.popup = CCBResource::Effect::DAMAGE;
             }

@@ -90,7 +90,7 @@ protected:
 
 class FearGhosts : public CastZone {
 public:
-    FearGhosts(TowerHost& host, const AfterSkillRow& row, MapPoint place, const std::string& fear)
+    FearGhosts(TowerHost& host, const AfterSkillRow& row, MapPoint place, StatusKind fear)
         : CastZone(host, row, place, 0), mFear(fear) {}
 
 private:
@@ -101,7 +101,7 @@ private:
 
     void haunt(Target& foe) {
         mHaunted.emplace_back(&foe);
-        const Status fear{.property = mFear,
+        const Status fear{.kind = mFear,
                           .value = 40,
                           .duration = mRow.SpecialTime,
                           .tag = mRow.id,
@@ -114,7 +114,7 @@ private:
                                                    });
     }
 
-    const std::string mFear;
+    const StatusKind mFear;
     std::vector<Ref<Target>> mHaunted;
 };
 
@@ -287,7 +287,7 @@ private:
             if (mRow.XiGuai == ZoneMode::Launch) monster.moveup(left(), CELL);
         }
         if (mRow.SpecialEffect)
-            monster.propertyChange({.property = "SlowByPercent",
+            monster.propertyChange({.kind = StatusKind::SlowByPercent,
                                     .value = mRow.SpecialNumber,
                                     .duration = mRow.SpecialTime,
                                     .tag = mRow.id,
@@ -317,8 +317,7 @@ void createIceWall(TowerHost& host, const std::string& afterSkill, Grid& cell) {
     make<IceWall>(host, rowOf(afterSkill), cell)->begin();
 }
 
-void createSummonGhost(TowerHost& host, const std::string& afterSkill, MapPoint place,
-                       const std::string& fear) {
+void createSummonGhost(TowerHost& host, const std::string& afterSkill, MapPoint place, StatusKind fear) {
     make<FearGhosts>(host, rowOf(afterSkill), place, fear)->begin(host.getScaleFactor());
 }
 

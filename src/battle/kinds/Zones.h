@@ -1,6 +1,7 @@
 #pragma once
 #include "src/battle/Points.h"
 #include "src/tables/SkillTables.h"
+#include "src/tables/StatusKind.h"
 
 class Battle;
 class Grid;
@@ -23,9 +24,8 @@ void createIceWall(TowerHost& host, const std::string& afterSkill, Grid& cell);
 
 // The cast that has laid one of these lasts as long as the zone does.
 
-/// Ghosts haunt whoever comes, each once: "Fear" makes him run to and fro, "FearBack" runs him back.
-void createSummonGhost(TowerHost& host, const std::string& afterSkill, MapPoint place,
-                       const std::string& fear);
+/// Ghosts haunt whoever comes, each once: Fear makes him run to and fro, FearBack runs him back.
+void createSummonGhost(TowerHost& host, const std::string& afterSkill, MapPoint place, StatusKind fear);
 /// Ghosts hold all who come, and hurt them.
 void createSummonGhostHurt(TowerHost& host, const std::string& afterSkill, MapPoint place);
 /// A ball holds all who come, hurts them and draws them in.

@@ -4,8 +4,11 @@
 
 Ref<BossBehaviour> BossBehaviour::create(Monster& monster) {
     switch (monster.species.boss) {
+    case BossKind::Bear: return createBear(monster);
+    case BossKind::Centipede: return createCentipede(monster);
+    case BossKind::Pharaoh: return createPharaoh(monster);
     case BossKind::SnowDespot: return make<BossBehaviour>(monster);
-    default: break;
+    case BossKind::None: break;
     }
     return nullptr;
 }

@@ -37,3 +37,7 @@ protected:
 private:
     int mAnimation = 0;
 };
+
+Ref<BossBehaviour> createBear(Monster& boss);
+Ref<BossBehaviour> createCentipede(Monster& boss);
+Ref<BossBehaviour> createPharaoh(Monster& boss);

@@ -7,6 +7,9 @@
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/BulletLayer.h"
+#include "src/battle/extras/Fever.h"
+#include "src/battle/extras/Kills.h"
+#include "src/battle/extras/SerialKill.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerBuffSkill.h"
@@ -129,6 +132,12 @@ void Monster::pushBack(double distance) {
     moveBack(distance);
 }
 
+void Monster::standOn(int point) {
+    way.stand(point);
+    mDisplay->setPosition(getPosition());
+    showWalk();
+}
+
 bool Monster::isNextGrid(int cell) const {
     const Grid* next = battle.map->getPathGrid(way.mPath, way.mCurPoint);
     return next && next->getID() == cell;
@@ -137,7 +146,7 @@ bool Monster::isNextGrid(int cell) const {
 void Monster::leak() {
     remove();
     account().game.miss_mon.push_back(csv.ID);
-    battle.terminal->onHurt(csv.Cost);
+    battle.terminal->onHurt(birth.cost);
 }
 
 void Monster::continueMoving(const std::string& animation) {
@@ -210,10 +219,10 @@ void Monster::setHaste(int levels) {
 // --- Life ---
 
 void Monster::refreshStats() {
-    mStats = {.mSpeedLv = csv.MoveSpeedLevel + mHaste,
-              .mPDefenceLv = double(csv.PDefLevel),
-              .mMDefenceLv = double(csv.MDefLevel),
-              .mDodgeLv = double(csv.dodge(mHpLevel)),
+    mStats = {.mSpeedLv = birth.speed + mHaste,
+              .mPDefenceLv = birth.pDefence,
+              .mMDefenceLv = birth.mDefence,
+              .mDodgeLv = birth.dodge,
               .mIsFlight = csv.IsFlight,
               .mIsBurrowed = mBurrowed,
               .mPHitEffect = species.physicalHit};
@@ -227,7 +236,7 @@ void Monster::propertyChange(const Status& status, AttackKind source) {
 
 void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill) {
     if (!alive()) return;
-    buffs.create({.property = skill.BuffProperty,
+    buffs.create({.kind = skill.BuffProperty,
                   .value = skill.Delta,
                   .duration = skill.Duration + battle.random.real() * skill.DurationRand,
                   .tag = tag,
@@ -237,7 +246,7 @@ void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillR
                   .animation = skill.BuffAnimation,
                   .endAnimation = skill.BuffEndAnimation,
                   .endsEffect = skill.DurationType == "Pesist"});
-    mDisplay->attachCCSEffect(skill.TargetEffect03);
+    if (alive()) mDisplay->attachCCSEffect(skill.TargetEffect03);
 }
 
 void Monster::heal(double percent, const std::string& effect) {
@@ -258,9 +267,10 @@ bool Monster::changeHp(double points) {
 Struck Monster::beAttacked(const Hit& hit) {
     if (!alive() || battle.isOver()) return {};
     useSkills(SkillTrigger::Attacked);
-    if (!alive() || mStats.mIsBurrowed) return {};
-
     Attacker& tower = *hit.attacker;
+    const bool isSeen = !mStats.mIsBurrowed || tables().Restrain.find({csv.FanYin, tower.csv().Type});
+    if (!alive() || !isSeen) return {};
+
     const Attack attack = tower.getAtt(hit.kind, hit.strike);
     double factor = hit.factor;
     const HitResult roll = rollHit(hit, factor);
@@ -272,6 +282,10 @@ Struck Monster::beAttacked(const Hit& hit) {
     tower.increasePower(mStats.mAddPower);
     mHp -= damage;
     showNumber(*battle.top, getPosition().inWindow(), damage);
+    if (hit.kind == AttackKind::Basic && roll != HitResult::Miss) {
+        battle.fever->thunderAttack(*this, tower, damage);
+        if (!alive()) return {}; // the lightning has killed it, and has told so
+    }
     if (roll == HitResult::Miss) {
         engine().audio.playEffect("sound/effectsound/sound_miss.mp3");
         mDisplay->attachCCBEffect(CCBResource::Effect::HIT_MISS, "HitResult");
@@ -364,15 +378,14 @@ void Monster::killed(AttackKind kind, Attacker* attacker) {
         createCCSEffectWithPoint(*battle.bullets->layer, here.inWindow(), blast.effect, {}, removeAtEnd);
     around(blast, [&](Monster& other) { other.beAttackByHurt(nullptr, kind, blast.amount, ""); });
     around(silence, [&](Monster& other) {
-        other.propertyChange({.property = "NoSkill",
+        other.propertyChange({.kind = StatusKind::NoSkill,
                               .value = -1,
                               .duration = silence.amount,
                               .tag = csv.ID + "NoSkill",
                               .effect = silence.effect},
                              AttackKind::Trigger);
     });
-    if (attacker || kind == AttackKind::Tool)
-        account().game.addKillMonster(attacker ? attacker->csv().ID : "ZD", csv);
+    battle.kills->monster(csv, kind, attacker);
 }
 
 void Monster::enter(Life life) {
@@ -400,6 +413,7 @@ void Monster::die(int killFly) {
     } else if (!useSkills(SkillTrigger::Die, [this] { playDeath(); })) {
         playDeath();
     }
+    if (!std::exchange(mSerialKillFlag, true)) battle.kills->fallen();
 }
 
 void Monster::playDeath() {
@@ -426,15 +440,27 @@ void Monster::remove(bool killed) {
     if (killed) pay();
 }
 
+void Monster::throwOff(MapPoint trap) {
+    payGold(trap);
+    enter(Life::Dying);
+    mDisplay->throwOff([this] { remove(); });
+    mSerialKillFlag = true;
+    battle.kills->fallen();
+}
+
+void Monster::payGold(MapPoint place) {
+    const int gold = isGiveMoney ? birth.gold * (mStats.mSavingPot ? 2 : 1) : 0;
+    if (!gold) return;
+    battle.gold += gold;
+    showMoney(*battle.under, place.inMapLayer(), gold);
+}
+
 void Monster::pay() {
     mDisplay->showDeath(getPosition(), isGiveMoney);
-    if (const int gold = isGiveMoney ? csv.GetMoney * (mStats.mSavingPot ? 2 : 1) : 0) {
-        battle.gold += gold;
-        showMoney(*battle.under, getPosition().inMapLayer(), gold);
-    }
+    payGold(getPosition());
     const int score =
         Formula::CalcScore4OneMonster(csv.HP, mStats.mSpeedLv, mStats.mPDefenceLv, mStats.mMDefenceLv,
                                       mStats.mIsFlight == FlightType::Flying, mKillerPower);
-    battle.score += score;
+    battle.score += int(score * battle.streak->bonues());
     showNumber(*battle.top, Global::centerPoint(), score);
 }

@@ -53,6 +53,8 @@ public:
     void die(int killFly = 0);
     /// Takes it off the field at once. Kills are paid.
     void remove(bool killed = false);
+    /// A trap throws it off the map. That pays its gold there, but gives no score.
+    void throwOff(MapPoint trap);
     /// It has got through: the goal loses life.
     void leak();
     bool isGiveMoney = true; ///< false for one that an obstacle has swallowed
@@ -66,8 +68,9 @@ public:
     bool takesBuff(const TowerBuffRow& buff, AttackKind source) const override {
         return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
     }
-    bool buffExist(std::string_view property) const override { return buffs.isExistBuff(property); }
-    void clearBuff(std::string_view property) override { buffs.clearBuff(property); }
+    bool buffExist(StatusKind kind) const override { return buffs.isExistBuff(kind); }
+    void clearBuff(StatusKind kind) override { buffs.clearBuff(kind); }
+    void clearBuff() override { buffs.clearBuff(); }
     int getSlowType() const override { return csv.JianSu; }
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
     bool flies() const override { return mStats.mIsFlight == FlightType::Flying; }
@@ -76,6 +79,19 @@ public:
     bool mBurrowed = false; ///< from its birth until it comes up for the first time
     /// Computes the stats afresh.
     void refreshStats();
+
+    /// What its row gives it, before any status. Only the developers' console changes it.
+    struct Birth {
+        int speed;
+        double pDefence, mDefence, dodge;
+        int cost, gold; ///< life that the goal loses to it, and what its kill pays
+    };
+    Birth birth{.speed = csv.MoveSpeedLevel,
+                .pDefence = double(csv.PDefLevel),
+                .mDefence = double(csv.MDefLevel),
+                .dodge = double(csv.dodge(mHpLevel)),
+                .cost = csv.Cost,
+                .gold = csv.GetMoney};
 
     // --- Place and way ---------------------------------------------------------------------------------
 
@@ -96,9 +112,12 @@ public:
     void pushAwayFrom(MapPoint place, double distance) override;
     void pushAlong(float angle, double distance) override;
     void pullTowards(MapPoint place, double distance) override;
+    /// Puts it on a point of its path.
+    void standOn(int point);
     /// Whether it walks towards this cell.
     bool isNextGrid(int cell) const;
 
+    bool IsMoving = false; ///< a trap holds it
     /// Stands until each stop has been followed by a continueMoving(), which plays this animation or the
     /// walk.
     void stopMoving() override { ++mStopMove; }
@@ -162,6 +181,7 @@ private:
     void killed(AttackKind kind, Attacker* attacker);
     void playDeath();
     void pay();
+    void payGold(MapPoint place);
     void showHp() const { mDisplay->setHp(mHp / mMaxHp); }
 
     static inline int sLastUUID = 0;
@@ -172,4 +192,5 @@ private:
     bool mIsBouncing = false;
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
     double mKillerPower = 0;
+    bool mSerialKillFlag = false; ///< the streak has counted it
 };

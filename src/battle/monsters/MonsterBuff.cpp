@@ -3,11 +3,10 @@
 #include "base/Log.h"
 #include "src/battle/monsters/Monster.h"
 
-namespace {
-constexpr Color BLUE{77, 77, 255, 128};
-}
+const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
+    static constexpr Color BLUE{77, 77, 255, 128};
+    enum { SLOWED = 1, BLEEDING };
 
-const std::map<std::string_view, MonsterBuff::Property>& MonsterBuff::properties() {
     // Changes of pace multiply the speed that there is. When one ends the speed of the level is back,
     // whatever else slows or hastes the monster, until that acts again.
     static const auto pace = [](Monster&, Buff& buff) {
@@ -15,6 +14,10 @@ const std::map<std::string_view, MonsterBuff::Property>& MonsterBuff::properties
         return true;
     };
     static const auto levelPace = [](Monster& monster, Buff&) { monster.buffs.resetPace(); };
+    static const auto newLevel = [](Monster& monster, Buff& buff) {
+        levelPace(monster, buff);
+        return true;
+    };
     static const auto animal = [](Monster& monster, Buff&) {
         monster.mDisplay->setMorph(true);
         return true;
@@ -24,24 +27,50 @@ const std::map<std::string_view, MonsterBuff::Property>& MonsterBuff::properties
         return true;
     };
     static const auto ownBody = [](Monster& monster, Buff&) { monster.mDisplay->setMorph(false); };
-    constexpr unsigned held = STOPS_WALK | STOPS_SKILLS | STOPS_BOSS;
+    constexpr Rule shield{.change = [](MonsterStats& stats, const Status& status) {
+        stats.mPDefenceLv *= 1 + status.value;
+        stats.mPHitEffect = "Invincible_Hit01";
+    }};
 
-    static const std::map<std::string_view, Property> all{
-        {"PDefence",
-         {.flags = STOPS_SKILLS,
-          .change = [](MonsterStats& stats,
+    static const std::map<StatusKind, Rule> rules{
+        {Hp,
+         {.start = [](Monster& monster,
+                      Buff& buff) { return monster.changeHp(buff.status.value * monster.mMaxHp); }}},
+        {Burn,
+         {.start =
+              [](Monster& monster, Buff& buff) {
+                  return monster.changeHp(buff.status.value) && monster.getHp() < monster.mMaxHp;
+              }}},
+        {MSubHp,
+         {.start =
+              [](Monster& monster, Buff&) {
+                  monster.mDisplay->showMark(BLEEDING);
+                  return true;
+              },
+          .end = [](Monster& monster, Buff&) { monster.mDisplay->removeMark(); }}},
+        {Shield, shield},
+        {ShieldMove, shield},
+        {PDefence,
+         {.change = [](MonsterStats& stats,
                        const Status& status) { stats.mPDefenceLv *= 1 + status.value; }}},
-        {"MDefence",
+        {MDefence,
          {.change = [](MonsterStats& stats,
                        const Status& status) { stats.mMDefenceLv *= 1 + status.value; }}},
-        {"HitAddPower",
+        {Dodge,
+         {.change = [](MonsterStats& stats, const Status& status) { stats.mDodgeLv *= 1 + status.value; }}},
+        {AntiCritLv, {}},
+        {HitAddPower,
          {.change = [](MonsterStats& stats, const Status& status) { stats.mAddPower = status.value; }}},
-        {"Rope",
-         {.flags = STOPS_WALK | STOPS_SKILLS,
-          .change = [](MonsterStats& stats,
+        {Rope,
+         {.change = [](MonsterStats& stats,
                        const Status& status) { stats.mRopedPercent = 1 + status.value; }}},
-        {"SlowByPercentNoColor", {.start = pace, .end = levelPace}},
-        {"SlowByPercent",
+
+        {Speed,
+         {.change = [](MonsterStats& stats, const Status& status) { stats.mSpeedLv += int(status.value); },
+          .start = newLevel,
+          .end = levelPace}},
+        {SlowByPercentNoColor, {.start = pace, .end = levelPace}},
+        {SlowByPercent,
          {.start =
               [](Monster& monster, Buff& buff) {
                   monster.mDisplay->changeColor(BLUE);
@@ -52,32 +81,79 @@ const std::map<std::string_view, MonsterBuff::Property>& MonsterBuff::properties
                   monster.mDisplay->resetColor();
                   levelPace(monster, buff);
               }}},
-        {"Freeze",
-         {.flags = held | STOPS_ANIMATION,
+        {MSubSpeed,
+         {.start =
+              [](Monster& monster, Buff& buff) {
+                  monster.mDisplay->showMark(SLOWED);
+                  return pace(monster, buff);
+              },
+          .end =
+              [](Monster& monster, Buff& buff) {
+                  monster.mDisplay->removeMark();
+                  levelPace(monster, buff);
+              }}},
+        {Squash,
+         {.start =
+              [](Monster& monster, Buff& buff) {
+                  monster.mDisplay->squash(true);
+                  return pace(monster, buff);
+              },
+          .end =
+              [](Monster& monster, Buff& buff) {
+                  monster.mDisplay->squash(false);
+                  levelPace(monster, buff);
+              }}},
+
+        {Flight,
+         {.change = [](MonsterStats& stats, const Status&) { stats.mIsFlight = FlightType::Flying; },
+          .start = pace}},
+        {Sandworm,
+         {.change =
+              [](MonsterStats& stats, const Status& status) {
+                  stats.mIsBurrowed = true;
+                  stats.mSpeedLv += int(status.value);
+              },
+          .start = newLevel,
+          .end =
+              [](Monster& monster, Buff& buff) {
+                  monster.mBurrowed = false;
+                  levelPace(monster, buff);
+              }}},
+        {Burrow, {.change = [](MonsterStats& stats, const Status&) { stats.mIsBurrowed = true; }}},
+        {Hide,
+         {.change = [](MonsterStats& stats, const Status&) { stats.mIsHidden = true; },
           .start =
+              [](Monster& monster, Buff&) {
+                  monster.mDisplay->setOpacity(80);
+                  return true;
+              },
+          .end = [](Monster& monster, Buff&) { monster.mDisplay->setOpacity(255); }}},
+
+        {Freeze,
+         {.start =
               [](Monster& monster, Buff&) {
                   monster.mDisplay->pauseAnimation();
                   monster.mDisplay->changeColor(BLUE);
                   return true;
               },
           .end = [](Monster& monster, Buff&) { monster.mDisplay->resetColor(); }}},
-        {"Dizzy",
-         {.flags = held | STOPS_ANIMATION | NOT_BURROWED,
-          .start =
+        {Dizzy,
+         {.start =
               [](Monster& monster, Buff& buff) {
                   if (!buff.stopShake) buff.stopShake = monster.mDisplay->shake();
+                  monster.buffs.clearBuff(Shield);
+                  monster.buffs.clearBuff(ShieldMove);
                   monster.mDisplay->pauseAnimation();
                   return true;
               }}},
-        {"Move", {.flags = STOPS_WALK | STOPS_SKILLS}},
-        {"NoSkill", {.flags = STOPS_SKILLS | STOPS_BOSS}},
-        {"Fear",
+        {Move, {}},
+        {NoSkill, {}},
+        {Fear,
          {.change = [](MonsterStats& stats, const Status&) { stats.mSpeedLv = 1; },
           .start =
               [](Monster& monster, Buff& buff) {
                   monster.mWander = {.range = buff.status.value};
-                  levelPace(monster, buff);
-                  return true;
+                  return newLevel(monster, buff);
               },
           .end =
               [](Monster& monster, Buff& buff) {
@@ -85,142 +161,156 @@ const std::map<std::string_view, MonsterBuff::Property>& MonsterBuff::properties
                   levelPace(monster, buff);
                   monster.mDisplay->playAnimation("", monster.way.mMoveDirection);
               }}},
-        {"FearBack",
+        {FearBack,
          {.start = [](Monster& monster, Buff&) { return monster.mIsFearBack = true; },
           .end = [](Monster& monster, Buff&) { monster.mIsFearBack = false; }}},
-        {"NoSkillInfect",
+        {NoSkillInfect,
          {.change =
               [](MonsterStats& stats, const Status& status) {
                   stats.mNoSkill = {status.value, status.duration, status.effect};
               }}},
-        {"MorphCrit",
-         {.flags = held | NEW_BODY,
-          .change = [](MonsterStats& stats, const Status&) { stats.mForceCrit = true; },
+
+        {Morph, {.start = animal, .end = ownBody}},
+        {MorphCrit,
+         {.change = [](MonsterStats& stats, const Status&) { stats.mForceCrit = true; },
           .start = animal,
           .end = ownBody}},
-        {"MorphBoom",
-         {.flags = held | NEW_BODY,
-          .change =
+        {MorphBoom,
+         {.change =
               [](MonsterStats& stats, const Status& status) {
                   // The interval is the range of the blast.
                   stats.mDelayBoom = {status.interval, status.value, status.intervalEffect};
               },
           .start = figure,
           .end = ownBody}},
-        {"SavingPot",
-         {.flags = held | NEW_BODY,
-          .change = [](MonsterStats& stats, const Status&) { stats.mSavingPot = true; },
+        {SavingPot,
+         {.change = [](MonsterStats& stats, const Status&) { stats.mSavingPot = true; },
           .start = figure,
           .end = ownBody}},
     };
-    return all;
+    const auto found = rules.find(kind);
+    return found == rules.end() ? nullptr : &found->second;
 }
 
-void MonsterBuff::create(const Status& status) {
-    const auto known = properties().find(status.property);
-    if (known == properties().end()) return logLine("no status", status.property);
-    const Property& property = known->second;
-    if (property.flags & NOT_BURROWED && mMonster.stats().mIsBurrowed) return;
+// --- Beginning ---
 
-    for (size_t i = 0; i < mBuffs.size(); ++i)
-        if (mBuffs[i]->status.property == status.property && mBuffs[i]->status.tag == status.tag)
-            end(*mBuffs[i]);
-    if (!(property.flags & NEW_BODY)) {
+void MonsterBuff::create(const Status& status) {
+    if (!ruleOf(status.kind)) return logLine("no status of monsters", wordOf(status.kind));
+    if (status.kind == Dizzy && mMonster.stats().mIsBurrowed) return;
+
+    if (Buff* const before = mBuffs.find([&](const Buff& held) {
+            return held.status.kind == status.kind && held.status.tag == status.tag;
+        }))
+        end(*before);
+    if (!NEW_BODY.has(status.kind)) {
         mMonster.mDisplay->attachCCSEffect(status.effect);
         mMonster.mDisplay->attachCCSEffect(status.intervalEffect);
     }
-    if (property.flags & STOPS_SKILLS) mMonster.exeBreakFunc();
+    if (STOP_SKILLS.has(status.kind)) mMonster.exeBreakFunc();
+    if (STOP_BOSS.has(status.kind) && mMonster.mBoss) mMonster.mBoss->doBreak();
 
-    const Ref<Buff> buff = make<Buff>(status, property);
-    const Direction way = mMonster.way.mMoveDirection;
-    if (!mMonster.isCaster() && !status.startAnimation.empty()) {
-        mMonster.stopMoving();
-        mMonster.mDisplay->playAnimation(status.startAnimation, way, [this, buff] {
-            mMonster.continueMoving(buff->status.animation);
-            begin(*buff);
-        });
-    } else {
-        if (!mMonster.isCaster() && !status.animation.empty())
-            mMonster.mDisplay->playAnimation(status.animation, way);
-        begin(*buff);
+    const auto buff = make<Buff>(status);
+    // The body is busy with a skill, or held.
+    if (mMonster.isCaster() || checkForbidAnimation()) return begin(*buff);
+    if (status.startAnimation.empty()) {
+        if (!status.animation.empty())
+            mMonster.mDisplay->playAnimation(status.animation, mMonster.way.mMoveDirection);
+        return begin(*buff);
     }
-    if (property.flags & STOPS_BOSS && mMonster.mBoss) mMonster.mBoss->doBreak();
+    playStanding(status.startAnimation, [this, buff] {
+        mMonster.mDisplay->playAnimation(buff->status.animation, mMonster.way.mMoveDirection);
+        begin(*buff);
+    });
+}
+
+void MonsterBuff::playStanding(const std::string& animation, std::function<void()> done) {
+    mMonster.mDisplay->playAnimation(animation, mMonster.way.mMoveDirection, [this, done = std::move(done)] {
+        if (!mMonster.alive()) return;
+        mMonster.mAnimationStopMove = false;
+        mMonster.mDisplay->stopAnimation();
+        done();
+    });
+    mMonster.mAnimationStopMove = true; // until it ends, or another one takes its place
+}
+
+bool MonsterBuff::start(Buff& buff) {
+    const auto step = ruleOf(buff.status.kind)->start;
+    return (!step || step(mMonster, buff)) && mMonster.alive();
 }
 
 void MonsterBuff::begin(Buff& buff) {
-    if (buff.property.start && !buff.property.start(mMonster, buff)) return;
-    mBuffs.push_back(&buff);
-    refresh();
+    if (!mMonster.alive() || !start(buff)) return;
+    mBuffs.add(&buff);
+    mMonster.refreshStats();
 }
+
+// --- Acting and ending ---
 
 void MonsterBuff::update(double seconds) {
     if (mBuffs.empty()) return;
-    for (size_t i = 0; i < mBuffs.size() && mMonster.alive(); ++i)
-        if (!mBuffs[i]->ended) act(*mBuffs[i], seconds);
-    std::erase_if(mBuffs, [](const Ref<Buff>& buff) { return buff->ended; });
+    mBuffs.each([this, time = toUnits(seconds)](Buff& buff) {
+        if (mMonster.alive()) act(buff, time);
+    });
+    mBuffs.sweep();
 }
 
-void MonsterBuff::act(Buff& buff, double seconds) {
-    if (buff.status.interval > 0 && (buff.next -= seconds) < 0) {
-        if (buff.property.start && !buff.property.start(mMonster, buff)) return end(buff);
-        buff.next = buff.status.interval;
+void MonsterBuff::act(Buff& buff, Units time) {
+    if (buff.status.interval > 0 && (buff.next -= time) < 0) {
+        const bool goesOn = start(buff);
+        if (!mMonster.alive()) return;
+        if (!goesOn) return end(buff);
+        buff.next = toUnits(buff.status.interval);
         mMonster.mDisplay->attachCCSEffect(buff.status.intervalEffect);
-        refresh();
+        mMonster.refreshStats();
     }
     if (buff.left <= 0) return end(buff);
-    buff.left -= seconds;
+    buff.left -= time;
+    constexpr int PACE = 30; // steps, however long the battle makes them
+    if (buff.status.kind == MSubHp && buff.steps++ % PACE == 0)
+        mMonster.beAttackByHurt(nullptr, AttackKind::Tool, mMonster.getHp() * buff.status.value, "");
 }
 
 void MonsterBuff::end(Buff& buff) {
-    if (std::exchange(buff.ended, true)) return;
-    if (buff.property.end) buff.property.end(mMonster, buff);
-    refresh();
+    if (!mBuffs.end(buff)) return;
+    if (const auto step = ruleOf(buff.status.kind)->end) step(mMonster, buff);
+    mMonster.refreshStats();
 
     MonsterDisplay& display = *mMonster.mDisplay;
     if (buff.status.endsEffect || buff.left != 0) display.detachCCSEffect(buff.status.effect);
     if (buff.stopShake) buff.stopShake();
-    if (buff.status.endAnimation.empty()) return display.resumeAnimation();
-    mMonster.stopMoving();
-    display.playAnimation(buff.status.endAnimation, mMonster.way.mMoveDirection, [this] {
-        mMonster.mDisplay->resumeAnimation();
-        mMonster.continueMoving();
+    if (mMonster.isCaster()) return display.resumeAnimation();
+    if (buff.status.endAnimation.empty()) {
+        if (!buff.status.animation.empty()) display.stopAnimation();
+        return display.resumeAnimation();
+    }
+    playStanding(buff.status.endAnimation, [this] { mMonster.mDisplay->resumeAnimation(); });
+}
+
+void MonsterBuff::clearBuff(StatusKind kind) {
+    mBuffs.each([&](Buff& buff) {
+        if (buff.status.kind == kind) end(buff);
     });
 }
 
-void MonsterBuff::refresh() {
-    mFlags = 0;
-    for (const Ref<Buff>& buff : mBuffs)
-        if (!buff->ended) mFlags |= buff->property.flags;
-    mMonster.refreshStats();
+void MonsterBuff::clearBuff() {
+    mBuffs.each([&](Buff& buff) {
+        if (buff.status.tag.starts_with("Buff_Monster")) end(buff);
+    });
 }
 
 void MonsterBuff::resetPace() {
-    for (const Ref<Buff>& buff : mBuffs) buff->speed = 1;
+    mBuffs.each([](Buff& buff) { buff.speed = 1; });
 }
+
+// --- What they come to ---
 
 void MonsterBuff::change(MonsterStats& stats) const {
     double speed = 1;
-    for (const Ref<Buff>& buff : mBuffs) {
-        if (buff->ended) continue;
-        if (buff->property.change) buff->property.change(stats, buff->status);
-        speed *= buff->speed;
-    }
+    mBuffs.each([&](const Buff& buff) {
+        if (const auto change = ruleOf(buff.status.kind)->change) change(stats, buff.status);
+        speed *= buff.speed;
+    });
     stats.mCurrentSpeed = monsterSpeed(stats.mSpeedLv) * speed;
 }
 
-void MonsterBuff::clearBuff(std::string_view property) {
-    for (size_t i = 0; i < mBuffs.size(); ++i)
-        if (mBuffs[i]->status.property == property) end(*mBuffs[i]);
-}
-
-void MonsterBuff::clearBuff() {
-    for (size_t i = 0; i < mBuffs.size(); ++i)
-        if (mBuffs[i]->status.tag.starts_with("Buff_Monster")) end(*mBuffs[i]);
-}
-
-bool MonsterBuff::isExistBuff(std::string_view property) const {
-    return std::ranges::any_of(
-        mBuffs, [&](const Ref<Buff>& buff) { return !buff->ended && buff->status.property == property; });
-}
-
-bool MonsterBuff::checkBreakInteraction() const { return mMonster.isBouncing() || mFlags & STOPS_BOSS; }
+bool MonsterBuff::checkBreakInteraction() const { return mMonster.isBouncing() || mBuffs.hasAny(STOP_BOSS); }

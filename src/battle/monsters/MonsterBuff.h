@@ -1,24 +1,8 @@
 #pragma once
-#include "engine/Ref.h"
+#include "src/battle/Status.h"
 #include "src/tables/MonsterTables.h"
 
 class Monster;
-
-/// A timed change to a monster: a slow, a stun, a burn ...
-struct Status {
-    std::string property; ///< "Dizzy", "SlowByPercent" ...
-    double value = 0;     ///< shares are parts of 1, negative for less
-    double duration = 0;  ///< seconds
-    /// Of whoever gives it: a new status takes the place of one of equal property and tag.
-    std::string tag = {};
-    std::string effect = {}; ///< shown while it lasts; the figure of those that change the body
-    double interval = 0;     ///< seconds after which it acts again, or 0
-    std::string intervalEffect = {};
-    /// Animations of the body: before it begins, while it lasts, and after it.
-    std::string startAnimation = {}, animation = {}, endAnimation = {};
-    bool endsEffect = true; ///< the effect goes with the status; otherwise it plays to its own end
-    bool stacks = false;    ///< on towers: the same again adds to it, up to three times
-};
 
 /// What statuses change in a monster. All of it is computed afresh whenever one begins or ends.
 struct MonsterStats {
@@ -43,26 +27,23 @@ struct MonsterStats {
     Spread mDelayBoom{}, mNoSkill{};
 };
 
-/// The statuses of one monster.
+/// The statuses of one monster. One is known by its kind and tag; the same again takes its place.
 class MonsterBuff {
 public:
     explicit MonsterBuff(Monster& monster) : mMonster(monster) {}
 
     void create(const Status& status);
-    /// Ends all statuses of a property.
-    void clearBuff(std::string_view property);
+    /// Ends all statuses of a kind.
+    void clearBuff(StatusKind kind);
     /// Ends what other monsters have given it.
     void clearBuff();
     /// Forgets them; nothing of their ends is seen.
-    void discard() {
-        mBuffs.clear();
-        mFlags = 0;
-    }
+    void discard() { mBuffs.clear(); }
 
-    bool isExistBuff(std::string_view property) const;
-    bool checkForbidMove() const { return mFlags & STOPS_WALK; }
-    bool checkForbidSkill() const { return mFlags & STOPS_SKILLS; }
-    bool checkForbidAnimation() const { return mFlags & STOPS_ANIMATION; }
+    bool isExistBuff(StatusKind kind) const { return mBuffs.has(kind); }
+    bool checkForbidMove() const { return mBuffs.hasAny(STOP_WALK); }
+    bool checkForbidSkill() const { return mBuffs.hasAny(STOP_SKILLS); }
+    bool checkForbidAnimation() const { return mBuffs.hasAny(STOP_ANIMATION); }
     /// Whether a boss breaks off what it does with an obstacle.
     bool checkBreakInteraction() const;
 
@@ -73,40 +54,38 @@ public:
     void change(MonsterStats& stats) const;
 
 private:
-    enum : unsigned {
-        STOPS_WALK = 1,
-        STOPS_SKILLS = 2,
-        STOPS_ANIMATION = 4,
-        STOPS_BOSS = 8,
-        NOT_BURROWED = 16, ///< has no power over who is under the ground
-        NEW_BODY = 32,
+    using enum StatusKind;
+    static constexpr StatusSet NEW_BODY{Morph, MorphCrit, MorphBoom, SavingPot};
+    static constexpr StatusSet STOP_WALK{Move,  Freeze,    Dizzy,     Shield,   Rope,
+                                         Morph, MorphCrit, MorphBoom, SavingPot};
+    static constexpr StatusSet STOP_SKILLS{Move,     Freeze, Dizzy,     NoSkill,   Rope,
+                                           PDefence, Morph,  MorphCrit, MorphBoom, SavingPot};
+    static constexpr StatusSet STOP_BOSS{Freeze, Dizzy, NoSkill, Morph, MorphCrit, MorphBoom, SavingPot};
+    static constexpr StatusSet STOP_ANIMATION{Freeze, Dizzy, Morph};
+
+    struct Buff : HeldStatus {
+        explicit Buff(const Status& given) : HeldStatus(given), next(toUnits(given.interval)) {}
+        Units next;       ///< time until it acts again
+        double speed = 1; ///< factor on the monster's speed
+        int steps = 0;    ///< since it began
+        std::function<void()> stopShake{};
     };
-    struct Buff;
-    struct Property {
-        unsigned flags = 0;
+    struct Rule {
         void (*change)(MonsterStats& stats, const Status& status) = nullptr;
         /// When it begins and whenever it acts again; false ends it.
         bool (*start)(Monster& monster, Buff& buff) = nullptr;
         void (*end)(Monster& monster, Buff& buff) = nullptr;
     };
-    struct Buff : Object {
-        Buff(const Status& given, const Property& itsProperty)
-            : status(given), property(itsProperty), left(given.duration), next(given.interval) {}
-        const Status status;
-        const Property& property;
-        double left, next; ///< seconds until it ends, and until it acts again
-        double speed = 1;  ///< factor on the monster's speed
-        std::function<void()> stopShake{};
-        bool ended = false;
-    };
-    static const std::map<std::string_view, Property>& properties();
+    static const Rule* ruleOf(StatusKind kind);
 
+    /// False if it has killed the monster, or has nothing to do.
+    bool start(Buff& buff);
     void begin(Buff& buff);
-    void act(Buff& buff, double seconds);
+    void act(Buff& buff, Units time);
     void end(Buff& buff);
-    void refresh();
+    /// Plays an animation of the body, during which the monster stands.
+    void playStanding(const std::string& animation, std::function<void()> done);
 
     Monster& mMonster;
-    std::vector<Ref<Buff>> mBuffs; ///< ended ones until the next update
-    unsigned mFlags = 0;           ///< of all that hold
+    StatusList<Buff> mBuffs;
 };

@@ -163,7 +163,7 @@ bool MonsterDisplay::turn(Direction direction) {
     if (mDirection == Direction::None || direction == Direction::None
         || next.suffix != facing(mDirection).suffix)
         return false;
-    mBody->resumeAnimation();
+    if (!mMonster->buffs.checkForbidAnimation()) mBody->resumeAnimation();
     // Whoever walks up or down goes on looking to the side where it came from.
     if (direction == mDirection || (isSideways(mDirection) && !isSideways(direction)))
         face(mBody->scaleX(), mBody->scaleY());
@@ -353,6 +353,11 @@ void MonsterDisplay::moveBy(Point way) {
 
 void MonsterDisplay::squash(bool on) { mBody->setScale(mBody->scaleX(), on ? mScale / 2 : mScale); }
 
+void MonsterDisplay::blush() {
+    changeColor({255, 48, 48, 128});
+    mBody->run(sequence(delay(0.5), call([this] { resetColor(); })));
+}
+
 void MonsterDisplay::flinch() {
     if (mFlinch > FLINCH / 2) return; // shots that follow each other closely are one
     mFlinch = FLINCH;
@@ -368,6 +373,22 @@ void MonsterDisplay::killFly(int direction, std::function<void()> onEnd) {
     mBody->run(
         sequence(curveTo(1, from + Point{0, 150}, from + Point{2 * side, 300}, from + Point{3 * side, 350}),
                  call(std::move(onEnd))));
+}
+
+void MonsterDisplay::throwOff(std::function<void()> onEnd) {
+    mShadow->setVisible(false);
+    mBar->setVisible(false);
+    const Point from = mBody->position();
+    mBody->run(rotateBy(1, 720));
+    mBody->run(sequence(curveTo(1, from + Point{0, 150}, from + Point{300, 300}, from + Point{1050, 1350}),
+                        call(std::move(onEnd))));
+}
+
+void MonsterDisplay::sink(MapPoint hole, std::function<void()> onEnd) {
+    mShadow->setVisible(false);
+    const Point above = hole.inMapLayer() + Point{0, 250};
+    mBody->run(sequence(curveTo(0.2, above, above, hole.inMapLayer() + Point{0, 40}), scaleTo(0.2, 0.2f),
+                        call(std::move(onEnd))));
 }
 
 // --- Effects ---

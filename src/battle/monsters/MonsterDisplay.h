@@ -73,10 +73,16 @@ public:
     std::function<void()> shake();
     void moveBy(Point way);
     void squash(bool on);
+    /// Red for a moment.
+    void blush();
     /// It has been hit: it starts and pales for a moment.
     void flinch();
     /// Off to the left (-1) or right (1).
     void killFly(int direction, std::function<void()> onEnd);
+    /// High up and to the right, far off the map.
+    void throwOff(std::function<void()> onEnd);
+    /// Up, and down into a hole at this place.
+    void sink(MapPoint hole, std::function<void()> onEnd);
 
     // --- Effects ---------------------------------------------------------------------------------------
 

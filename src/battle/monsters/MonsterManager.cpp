@@ -7,6 +7,7 @@
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/monsters/WaveDelegate.h"
+#include "src/battle/obstacles/BlockMng.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
@@ -47,7 +48,10 @@ void MonsterManager::update(double seconds) {
     if (mSlowTool) seconds *= -mSlowTool->value;
     mBattle.waves->update(seconds);
     if (escort) escort->moveact(seconds);
+    DropBlockMng& traps = mBattle.blocks->traps;
+    traps.beginStep();
     for (Monster& monster : *this) {
+        traps.stopMonster(monster, seconds);
         monster.update(seconds);
         if (monster.alive() && monster.mBoss) monster.mBoss->scheduleUpdate(seconds);
     }
@@ -80,8 +84,7 @@ void MonsterManager::resume() {
 // --- Coming and going ---
 
 Monster& MonsterManager::add(const std::string& id, int path, int point, int hpLevel, double hpRate) {
-    const std::string forced = std::exchange(forcedID, "");
-    const MonsterRow& row = tables().MonsterCsv.at(forced.empty() ? id : forced);
+    const MonsterRow& row = tables().MonsterCsv.at(id);
     const Ref<Monster> monster = make<Monster>(mBattle, row, path, point, hpLevel, hpRate);
     mAllMonsters.push_back(monster);
     ++(row.Type == MonsterType::Boss ? mBossNumber : mNormalNumber);

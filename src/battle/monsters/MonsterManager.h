@@ -44,8 +44,6 @@ public:
     /// Puts a monster anywhere on the map, on its way to a point of a path.
     Monster& spawnMonsterWithPosition(const std::string& id, Direction direction, int path, int point,
                                       MapPoint position, int hpLevel, double hpRate);
-    /// Takes the place of the next monster, whatever that would be; for trying things out.
-    std::string forcedID;
 
     bool hasNoMonsters() const { return mBossNumber + mNormalNumber == 0; }
     /// Whether none is there and none will come.

@@ -104,7 +104,7 @@ private:
             const Grid* const cell = own ? mMap.getGrid(own->getPosition() + MapPoint{way, 0}) : nullptr;
             Block* const block =
                 cell && std::abs(cell->getPosition().y - mPlace.y) <= 1 ? cell->getBlock() : nullptr;
-            if (block && block->alive() && block->csv.IsInteractionOrNot == BlockKind::Plain) return {block};
+            if (block && block->alive() && block->isPlain()) return {block};
         }
         return {};
     }
@@ -252,6 +252,7 @@ void MonsterSkill::finish() {
 
 void MonsterSkill::showStatus() {
     Monster* const caster = mCaster.get();
+    if (!caster) return; // it has gone with the cast
     const bool onItself = mRow.SummonID.empty() || mRow.SummonID == caster->csv.ID;
     if (!caster->alive() || !onItself || !caster->buffExist(mRow.BuffProperty)) return;
     MonsterDisplay& display = *caster->mDisplay;
@@ -329,7 +330,7 @@ void MonsterSkill::reach(Target& target) {
 void MonsterSkill::give(Tower& tower) {
     constexpr std::string_view TOSS = "MS1501";
     constexpr float HEIGHT = 240;
-    Status status{.property = mRow.BuffProperty,
+    Status status{.kind = mRow.BuffProperty,
                   .value = mRow.Delta,
                   .duration = mRow.Duration,
                   .tag = mRow.ID,
@@ -352,12 +353,12 @@ void MonsterSkill::give(Tower& tower) {
 void MonsterSkill::takeAway(Tower& tower) {
     const Point from = tower.getPosition().inMapLayer();
     const auto goes = [tower = Ref(&tower)] { tower->disappear(); };
-    if (mRow.BuffProperty == "Die") {
+    if (mRow.BuffProperty == StatusKind::Die) {
         if (!tower.stop()) return;
         tower.node->run(sequence(spiralInto(3, mPlace.inMapLayer()), call(goes)));
         return;
     }
-    if (mRow.BuffProperty != "Fly" || !tower.beginThrow()) return;
+    if (mRow.BuffProperty != StatusKind::Fly || !tower.beginThrow()) return;
     // Its cell is free at once.
     if (Grid* const cell = tower.standsOn()) cell->setTower(nullptr);
     createCCSEffectWithPoint(*mBattle.towers->layer, from, mRow.TargetEffect, {}, removeAtEnd);
@@ -380,10 +381,7 @@ void MonsterSkill::eat(Tower& tower) {
 
 void MonsterSkill::eat(Block& block) {
     if (!mCaster) return;
-    if (mBattle.focus.get() == &block) {
-        mBattle.targetMark->hide();
-        mBattle.focus = {};
-    }
+    mBattle.blocks->loseTarget(block);
     block.canBeAttacked = false;
     block.isGiveMoney = false;
     swallow(*block.node, [self = Ref(this), block = Ref(&block)] {

@@ -3,6 +3,7 @@
 #include "src/account/Account.h"
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/extras/Fever.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerSelect.h"
@@ -53,6 +54,7 @@ int MonsterWave::setNextWave() {
         ++account().game.next_wave;
         mBattle.gold += gold;
         mBattle.towerSelect->clickNextWave(share * 100);
+        mBattle.fever->inscreaseByNextWave(share * 100);
     }
     if (mState.current < mState.count) ++mState.current;
     mState.next = mState.current < mState.count ? &mWaves[size_t(mState.current)] : nullptr;

@@ -31,9 +31,12 @@ MapPoint step(Direction direction) {
     throw std::logic_error("no direction to walk in");
 }
 
-PathWalk::PathWalk(GameMap& map, int path, int start)
-    : mPath(path), mCurPoint(start), mPos(map.getPathGrid(path, start)->getPosition()), mMap(map) {
-    const std::optional<MapPoint> next = point(start + 1);
+PathWalk::PathWalk(GameMap& map, int path, int start) : mPath(path), mMap(map) { stand(start); }
+
+void PathWalk::stand(int number) {
+    mCurPoint = number;
+    mPos = *point(number);
+    const std::optional<MapPoint> next = point(number + 1);
     mMoveDirection = next ? getDirection(mPos, *next) : Direction::None;
     mBackDirection = getOppositeDirection(mMoveDirection);
 }

@@ -22,6 +22,9 @@ struct PathWalk {
     Direction mMoveDirection, mBackDirection;
     double mPathDistance = 0; ///< walked so far, less what was walked back
 
+    /// Puts him on a point of the path.
+    void stand(int point);
+
     /// Walks on and calls arrived() at each point that is reached. Past the end of the path, which a loop
     /// does not have, it stands on the last point and answers false.
     template <class Arrived> bool moveForward(double distance, Arrived arrived) {

@@ -6,6 +6,8 @@
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Mission.h"
+#include "src/battle/extras/SerialKill.h"
+#include "src/battle/extras/SerialKillBonus.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
@@ -63,6 +65,8 @@ void TerminalMng::onHurt(int cost) {
     flash->run(sequence(fadeOut(0.35), removeNode()));
     mBattle.top->add(flash, -2);
     mBattle.mission->judgeTerminalHpHurt();
+    mBattle.streak->reset();
+    mBattle.awards->reset();
 }
 
 void TerminalMng::startle(const Goal& goal, int cost) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "src/battle/CCBBlock.h"
 #include "src/battle/Target.h"
 #include "src/tables/MonsterTables.h"
 
@@ -9,23 +10,29 @@ class Grid;
 /// and with what strikes an area. The BlockMng makes them; all damage passes through it.
 class Block : public Target {
 public:
-    /// Takes as many cells as it is large, upwards and to the right of the given one.
-    Block(Battle& battle, const ObstacleRow& row, const Grid& corner);
+    /// Takes as many cells as it is large, upwards and to the right of the given one. The figure is what
+    /// turns red under an aim.
+    Block(Battle& battle, const ObstacleRow& row, const Grid& corner, double hp, const Ref<Node>& figure);
 
     const ObstacleRow& csv;
     const Ref<Node> node = make<Node>(); ///< the middle of its cells
-    bool canBeAttacked = true;           ///< false while a boss is busy with it
+    bool canBeAttacked = true;           ///< false once it is destroyed, or while a boss swallows it
     bool isGiveMoney = true;             ///< false for one that a boss has swallowed
 
     double getHp() const { return mHp; }
     double getMaxHp() const { return mMaxHp; }
-    virtual void setHp(double hp) { mHp = hp; }
+    void setHp(double hp);
     /// A hit that it has survived; the effect may be none.
-    virtual void playHitAnimation(const std::string& /*effect*/) {}
+    virtual void playHitAnimation(const std::string& effect);
     /// Its life has ended. The answer is whether it is gone, so that it pays and leaves the map.
-    virtual bool die() = 0;
+    /// Those that nobody can strike never come to it.
+    virtual bool die() { return false; }
     /// Takes all that is seen of it from the map.
-    virtual void clear() { node->remove(); }
+    virtual void clear();
+    /// Whether it is one of those that the player may want to clear away.
+    virtual bool isPlain() const { return false; }
+    /// Its cells, column by column from the left, each from below.
+    const std::vector<Grid*>& cells() const { return mCells; }
 
     // --- Target ----------------------------------------------------------------------------------------
 
@@ -39,11 +46,39 @@ public:
     Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                           const std::string& effect) override;
     bool standsWhere(const std::function<bool(MapPoint)>& test) const override;
+    void beSkillSelected() override;
+    void resetColor() override;
 
 protected:
+    /// Nothing stands there any more.
+    void leaveCells();
+
     Battle& mBattle;
-    std::vector<Grid*> mCells; ///< column by column from the left, each from below
+    const Ref<HpBar> mHpBar = CCBBlock::createHpBar(); ///< shown for a moment after each change
 
 private:
+    const Ref<Node> mFigure;
+    std::vector<Grid*> mCells;
     double mMaxHp, mHp;
+    Weak<Node> mHitEffect;
+};
+
+/// An obstacle whose figure plays the animations that its row names. An empty name changes nothing.
+class ArmatureBlock : public Block {
+public:
+    ArmatureBlock(Battle& battle, const ObstacleRow& row, const Grid& corner, double hp);
+
+    Armature& getAnimation() const { return mArmature; }
+    void playHitAnimation(const std::string& effect) override;
+
+protected:
+    /// An animation that plays once is over, or has come to an event.
+    virtual void ended(const std::string& animation);
+    virtual void frame(const std::string& /*event*/) {}
+
+    Armature& mArmature;
+
+private:
+    ArmatureBlock(Battle& battle, const ObstacleRow& row, const Grid& corner, double hp,
+                  const Ref<Armature>& armature);
 };

@@ -4,22 +4,69 @@
 #include "src/account/Account.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/extras/Fever.h"
+#include "src/battle/extras/Kills.h"
 #include "src/battle/extras/Mission.h"
+#include "src/battle/kinds/TowerKind.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
+#include "src/battle/obstacles/Bog.h"
+#include "src/battle/obstacles/MoveBlock.h"
 #include "src/battle/obstacles/NormalBlock.h"
+#include "src/battle/obstacles/OrganBlock.h"
+#include "src/battle/obstacles/SealTower.h"
+#include "src/battle/obstacles/Traps.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
 
-BlockMng::BlockMng(Battle& battle) : mBattle(battle) { battle.under->add(layer, Global::UNDER_ZORDER_BLOCK); }
+namespace {
+Ref<DropBlock> makeTrap(Battle& battle, const ObstacleRow& row, const Grid& cell, bool goesOnce) {
+    switch (row.IsInteractionOrNot) {
+    case BlockKind::Spring: return make<Spring>(battle, row, cell, goesOnce);
+    case BlockKind::Rock: return make<Rock>(battle, row, cell, goesOnce);
+    default: return make<Bomb>(battle, row, cell, goesOnce);
+    }
+}
+}
 
-void BlockMng::createOneBlock(const std::string& id, const Grid& corner) {
+BlockMng::BlockMng(Battle& battle) : traps(battle), mBattle(battle) {
+    battle.under->add(layer, Global::UNDER_ZORDER_BLOCK);
+}
+
+void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rail) {
     const ObstacleRow* const row = tables().BlockCsv.find(id);
     if (!row) throw std::runtime_error(text("name:", id, " is nil"));
-    if (row->IsInteractionOrNot != BlockKind::Plain)
-        return logLine("no obstacle of this kind can be made yet:", id);
-    blockList.push_back(make<NormalBlock>(mBattle, *row, corner));
-    ++mNormalBlockCount;
+    switch (row->IsInteractionOrNot) {
+    case BlockKind::Plain:
+        blockList.push_back(make<NormalBlock>(mBattle, *row, corner));
+        ++mNormalBlockCount;
+        break;
+    case BlockKind::Interactive:
+        if (id == "Level3_Bog")
+            addInFront(make<Bog>(mBattle, *row, corner));
+        else
+            addInFront(make<InteractionBlock>(mBattle, *row, corner));
+        break;
+    case BlockKind::Trigger: addInFront(make<OrganBlock>(mBattle, *row, corner)); break;
+    case BlockKind::Lever: addInFront(make<MoveBlock>(mBattle, *row, corner, rail)); break;
+    case BlockKind::Bomb:
+    case BlockKind::Spring:
+    case BlockKind::Rock: addInFront(makeTrap(mBattle, *row, corner, false)); break;
+    case BlockKind::Fortress: logLine("no obstacle of this kind can be made yet:", id);
+    }
+}
+
+DropBlock& BlockMng::layTrap(const std::string& id, const Grid& cell) {
+    const Ref<DropBlock> trap = makeTrap(mBattle, tables().BlockCsv.at(id), cell, true);
+    addInFront(trap);
+    return *trap;
+}
+
+void BlockMng::addInFront(const Ref<Block>& block) { blockList.insert(blockList.begin(), block); }
+
+void BlockMng::createOneSealTower(const MapTower& tower, Grid& cell) {
+    if (TowerKind::exists(tables().TowerCsv.at(tower.ID).Type))
+        blockList.push_back(make<SealTower>(mBattle, cell, tower));
 }
 
 void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
@@ -43,12 +90,21 @@ bool BlockMng::clickBlock(Block& block) {
     return true;
 }
 
+void BlockMng::loseTarget(const Block& block) {
+    if (mBattle.focus.get() != &block) return;
+    mBattle.targetMark->hide();
+    mBattle.focus = {};
+}
+
 // --- Damage ---
 
 Struck BlockMng::attackBlock(Block& block, double damage, AttackKind kind, const std::string& effect,
                              Attacker* attacker) {
     if (!block.alive() || mBattle.isOver()) return {};
-    if (kind == AttackKind::Basic) damage *= 1 + tables().globalCsv.at(1).ShinyDamge;
+    if (kind == AttackKind::Basic) {
+        mBattle.fever->thunderAttack(block, *attacker, damage);
+        damage *= 1 + tables().globalCsv.at(1).ShinyDamge;
+    }
     block.setHp(block.getHp() - damage);
     if (block.getHp() > 0) {
         block.playHitAnimation(effect);
@@ -62,21 +118,20 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
     if (effect.size() > 1)
         if (const EffectRow& row = tables().MonsterEffectCsv.at(effect); !row.Sound.empty())
             engine().audio.playEffect(row.soundFile());
-    if (attacker) {
-        if (kind != AttackKind::Active) attacker->increasePower(tables().globalCsv.at(1).PowerKill);
-        ++account().game.tower(attacker->csv().ID).kill_obstacle;
-    }
+    mBattle.kills->obstacle(kind, attacker);
+    if (attacker && kind != AttackKind::Active) attacker->increasePower(tables().globalCsv.at(1).PowerKill);
     if (const int gold = block.isGiveMoney ? block.csv.GetGold : 0) {
         mBattle.gold += gold;
         showMoney(*mBattle.under, block.getPosition().inMapLayer(), gold);
     }
-    if (mBattle.focus.get() == &block) {
-        mBattle.targetMark->hide();
-        mBattle.focus = {};
-    }
+    loseTarget(block);
+    remove(block);
+    if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
+}
+
+void BlockMng::remove(Block& block) {
     block.clear();
     std::erase(blockList, &block);
-    if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
 }
 
 void BlockMng::dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& cells) {
@@ -84,16 +139,28 @@ void BlockMng::dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& 
     if (mDropCount >= mBattle.level.MaxDrop) return;
     for (Grid* cell : cells) {
         if (mBattle.random.range(1, 100) > destroyed.Drop) continue;
-        // The other half of the drops are traps, none of which can be made yet.
-        if (mBattle.random.range(1, 2) == 2) mBattle.map->createRoadGrid("rg9", *cell);
+        if (mBattle.random.range(1, 2) == 2)
+            mBattle.map->createRoadGrid("rg9", *cell);
+        else
+            dropTrap(*cell);
         ++mDropCount;
     }
 }
 
+void BlockMng::dropTrap(const Grid& cell) {
+    const int unlocked = account().tollgate.getLastUnlock();
+    const std::string& world = mBattle.level.MapID;
+    if (!mBattle.hasStars() || unlocked < 5 || (world != "1" && world != "2" && world != "3")) return;
+    constexpr const char* KINDS[] = {"Spring", "Rock", "Bomb"};
+    const int known = unlocked < 10 ? 1 : unlocked < 13 ? 2 : 3;
+    DropBlock& trap =
+        layTrap(text("Level", world, '_', KINDS[mBattle.random.range(1, known) - 1], "_1ob"), cell);
+    trap.node->setScale(0);
+    trap.node->run(scaleTo(0.5, 1));
+}
+
 int BlockMng::plainLeft() const {
-    return int(std::ranges::count_if(blockList, [](const Ref<Block>& block) {
-        return block->csv.IsInteractionOrNot == BlockKind::Plain;
-    }));
+    return int(std::ranges::count_if(blockList, [](const Ref<Block>& block) { return block->isPlain(); }));
 }
 
 int BlockMng::clearBlockPercent() const {
@@ -103,6 +170,8 @@ int BlockMng::clearBlockPercent() const {
 double BlockMng::level() const {
     return mBattle.IsInfinite() ? mBattle.entry.hpLevel : mBattle.waves->getBlockLevel();
 }
+
+double BlockMng::hpOf(const ObstacleRow& row) const { return row.hp(level()) * mBattle.level.ObstacleHP; }
 
 double BlockMng::getEquipLevel() {
     int sum = 0, least = 0;

@@ -1,6 +1,7 @@
 #pragma once
 #include "src/battle/Battle.h"
-#include "src/battle/obstacles/Block.h"
+#include "src/battle/obstacles/DropBlockMng.h"
+#include "src/tables/LevelMap.h"
 
 /// A cart that waits on a rail. A tower can be built on it.
 struct RailTowerPos {
@@ -19,8 +20,12 @@ public:
     const Ref<Node> layer = make<Node>(); ///< in map points
 
     /// Puts up an obstacle with its lower left corner on a cell. Only for those that stand there from the
-    /// beginning.
-    void createOneBlock(const std::string& id, const Grid& corner);
+    /// beginning. A lever moves the cart of a rail.
+    void createOneBlock(const std::string& id, const Grid& corner, int rail = 0);
+    /// Puts a trap on a cell that goes off only once.
+    DropBlock& layTrap(const std::string& id, const Grid& cell);
+    /// Puts a hero in ice on a cell.
+    void createOneSealTower(const MapTower& tower, Grid& cell);
     /// Puts a cart on a cell of a rail.
     void crateMoveBlockCase(int rail, Grid& cell);
     std::vector<RailTowerPos> towerPosAll; ///< column by column from the left, each from below
@@ -28,22 +33,34 @@ public:
     /// The player taps an obstacle: all towers strike it, or no longer if they did already. False when it
     /// cannot be chosen.
     bool clickBlock(Block& block);
+    /// One that can no longer be struck is no longer the player's choice either.
+    void loseTarget(const Block& block);
     /// Hurts an obstacle, by the way of its kind if it survives; whoever destroys it is paid.
     Struck attackBlock(Block& block, double damage, AttackKind kind, const std::string& effect,
                        Attacker* attacker);
 
+    /// Takes away one that has gone off.
+    void remove(Block& block);
+
     /// On each cell that a destroyed obstacle has freed, something may lie that helps the player.
     void dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& cells);
+
+    DropBlockMng traps;
 
     /// Percent of the plain obstacles that have been destroyed.
     int clearBlockPercent() const;
 
     /// The level that the life of obstacles depends on.
     double level() const;
+    /// Full life of most obstacles.
+    double hpOf(const ObstacleRow& row) const;
     /// That of an endless run, which follows the towers that the player owns.
     static double getEquipLevel();
 
 private:
+    /// Whatever is not plain is struck before what stands there already.
+    void addInFront(const Ref<Block>& block);
+    void dropTrap(const Grid& cell);
     int plainLeft() const;
     void pay(Block& block, AttackKind kind, const std::string& effect, Attacker* attacker);
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "src/battle/CCBBlock.h"
 #include "src/battle/obstacles/Block.h"
 
 class Sprite;
@@ -9,15 +8,12 @@ class NormalBlock : public Block {
 public:
     NormalBlock(Battle& battle, const ObstacleRow& row, const Grid& corner);
 
-    void setHp(double hp) override;
+    bool isPlain() const override { return true; }
     void playHitAnimation(const std::string& effect) override;
     bool die() override;
-    void clear() override;
-    void beSkillSelected() override;
-    void resetColor() override;
 
 private:
-    const Ref<Sprite> mModel;
-    const Ref<HpBar> mHpBar = CCBBlock::createHpBar();
-    Weak<Node> mHitEffect;
+    NormalBlock(Battle& battle, const ObstacleRow& row, const Grid& corner, const Ref<Sprite>& picture);
+
+    Sprite& mModel;
 };

@@ -4,9 +4,11 @@
 #include "src/account/Account.h"
 #include "src/battle/Battle.h"
 #include "src/battle/BattleMarks.h"
+#include "src/battle/Control.h"
 #include "src/battle/Fate.h"
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/extras/Fever.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
@@ -62,8 +64,12 @@ std::vector<StatChange> Tower::statChanges() const {
         if (bonds[i]) take(bondChanges(tables().fateCsv.at(csv().Fate[i])));
     if (const RoadGrid* square = mGrid.getRoadGrid()) take(square->changes());
     take(buff.changes());
+    if (battle.fever->isRunning())
+        changes.push_back({&TowerStats::speed, 1 + tables().globalCsv.at(1).FeverSpeed});
     return changes;
 }
+
+bool Tower::isTall() const { return battle.fever->isRunning() || TowerHost::isTall(); }
 
 void Tower::speak(const std::string& line) {
     battle.towers->speak(text("music/", csv().ModelID, line, ".mp3"));
@@ -123,6 +129,7 @@ void Tower::findTargetAndAttack() {
     const std::optional<AttackKind> found = friendly ? AttackKind::Trigger : findTargetForAttack();
     if (!found) return setTarget(nullptr);
 
+    battle.fever->increase(skill(*found).csv.ZoppyEnergy);
     if (*mTargetPt != getPosition()) judgeRotationFlag(*mTargetPt);
     if (*found == AttackKind::Trigger) return display.playTriggerSkillAnimation();
     if (mLevel > 1 && kind->countsAttacks()) ++trigger.mTriggerCount;
@@ -303,7 +310,8 @@ bool Tower::useSkill(MapPoint place) {
     display.front->removeChild(ATTACK_EFFECT);
     stopUpdate();
     showPattern(false);
-    mNowPower -= skill(AttackKind::Active).csv.CostNumber;
+    if (!Control::power) mNowPower -= skill(AttackKind::Active).csv.CostNumber;
+    battle.fever->increase(skill(AttackKind::Active).csv.ZoppyEnergy);
     if (!kind->beginSkill()) {
         stopSkill();
         increasePower(MAX_POWER);
@@ -435,7 +443,7 @@ void Tower::gameOverClear() {
 }
 
 void Tower::propertyChange(const Status& status, AttackKind source) {
-    if (status.property == "Trans")
+    if (status.kind == StatusKind::Cake)
         becomeCake(status.duration);
     else
         TowerHost::propertyChange(status, source);

@@ -95,6 +95,7 @@ public:
 private:
     TowerStats baseStats() const override;
     std::vector<StatChange> statChanges() const override;
+    bool isTall() const override;
     void update(double seconds) override;
     /// The square on its cell pays it, or gives it power.
     void useSquare(Units time);

@@ -4,10 +4,11 @@
 #include "src/tables/Tables.h"
 
 namespace {
-const std::map<std::string_view, double TowerStats::*> STATS = {
-    {"pAtt", &TowerStats::pAtt},     {"mAtt", &TowerStats::mAtt},     {"hit", &TowerStats::hit},
-    {"crit", &TowerStats::crit},     {"speed", &TowerStats::speed},   {"SlowByPercent", &TowerStats::speed},
-    {"PDefence", &TowerStats::pDef}, {"MDefence", &TowerStats::mDef},
+using enum StatusKind;
+const std::map<StatusKind, double TowerStats::*> STATS = {
+    {PAttack, &TowerStats::pAtt},  {MAttack, &TowerStats::mAtt},  {HitRate, &TowerStats::hit},
+    {CritRate, &TowerStats::crit}, {Speed, &TowerStats::speed},   {SlowByPercent, &TowerStats::speed},
+    {PDefence, &TowerStats::pDef}, {MDefence, &TowerStats::mDef},
 };
 constexpr int MOST_LOOPS = 3, ICON_SLOTS = 5;
 
@@ -16,70 +17,70 @@ float offset(int slot) { return float(slot / 2) * 0.2f * CELL * (slot % 2 ? -1 :
 }
 
 void TowerBuff::propChange(const Status& status) {
-    const auto [found, isNew] =
-        mEntries.try_emplace(status.tag, Entry{status.property, status.value, toUnits(status.duration)});
-    Entry& entry = found->second;
-    entry.left = toUnits(status.duration);
-    if (!isNew && status.stacks && entry.loops < MOST_LOOPS) {
-        ++entry.loops;
-        entry.value += status.value;
+    Buff* buff = mBuffs.find([&](const Buff& held) { return held.status.tag == status.tag; });
+    if (!buff) {
+        const auto begun = make<Buff>(status);
+        mBuffs.add(begun);
+        buff = begun.get();
+    } else {
+        buff->left = toUnits(status.duration);
+        if (status.stacks && buff->loops < MOST_LOOPS) {
+            ++buff->loops;
+            buff->status.value += status.value;
+        }
     }
     refresh();
-    showIcon(status.property, status.effect);
-    showBack(entry, status.intervalEffect);
+    showIcon(status.kind, status.effect);
+    showBack(*buff, status.intervalEffect);
 }
 
 void TowerBuff::buffUpdate(double seconds) {
-    const size_t before = mEntries.size();
-    for (auto it = mEntries.begin(); it != mEntries.end();) {
-        it->second.left -= toUnits(seconds);
-        it = it->second.left <= 0 ? end(it) : std::next(it);
-    }
-    if (mEntries.size() != before) refresh();
+    if (mBuffs.empty()) return;
+    mBuffs.each([this, time = toUnits(seconds)](Buff& buff) {
+        if ((buff.left -= time) <= 0) end(buff);
+    });
+    mBuffs.sweep();
 }
 
 void TowerBuff::disperseDebuff(const std::string& effect) {
-    for (auto it = mEntries.begin(); it != mEntries.end();)
-        it = it->second.value < 0 ? end(it) : std::next(it);
-    refresh();
+    mBuffs.each([this](Buff& buff) {
+        if (buff.status.value < 0) end(buff);
+    });
     mHost.display.playEffect(effect);
 }
 
-TowerBuff::Entries::iterator TowerBuff::end(Entries::iterator entry) {
-    removeIcon(entry->second.property);
-    if (entry->second.back) entry->second.back->remove();
-    return mEntries.erase(entry);
+void TowerBuff::end(Buff& buff) {
+    if (!mBuffs.end(buff)) return;
+    removeIcon(buff.status.kind);
+    if (buff.back) buff.back->remove();
+    refresh();
 }
 
 void TowerBuff::refresh() {
     mHost.refreshStats();
-    if (const bool big = buffExist("big"); big != mBig) mHost.feverPlayScale((mBig = big) ? 1.15f : 1);
+    mHost.feverPlayScale();
 }
 
 std::vector<StatChange> TowerBuff::changes() const {
     std::vector<StatChange> changes;
-    for (const auto& [tag, entry] : mEntries)
-        if (const auto stat = STATS.find(entry.property); stat != STATS.end())
-            changes.push_back({stat->second, 1 + entry.value});
+    mBuffs.each([&](const Buff& buff) {
+        if (const auto stat = STATS.find(buff.status.kind); stat != STATS.end())
+            changes.push_back({stat->second, 1 + buff.status.value});
+    });
     return changes;
-}
-
-bool TowerBuff::buffExist(std::string_view property) const {
-    return std::ranges::any_of(mEntries,
-                               [&](const auto& entry) { return entry.second.property == property; });
 }
 
 // --- Effects ---
 
-void TowerBuff::showIcon(const std::string& property, const std::string& effect) {
-    if (mIcons.contains(property)) return;
+void TowerBuff::showIcon(StatusKind kind, const std::string& effect) {
+    if (mIcons.contains(kind)) return;
     const auto icon = createCCSEffect(effect);
     if (!icon) return;
     const EffectRow& row = tables().MonsterEffectCsv.at(effect);
-    icon->onMovement([this, property, once = row.Type == EffectType::Once](Armature& shown, Movement movement,
-                                                                           const std::string&) {
+    icon->onMovement([this, kind, once = row.Type == EffectType::Once](Armature& shown, Movement movement,
+                                                                       const std::string&) {
         if (movement == Movement::Start) return;
-        once ? removeIcon(property) : shown.play(0);
+        once ? removeIcon(kind) : shown.play(0);
     });
 
     int slot = 0;
@@ -95,19 +96,19 @@ void TowerBuff::showIcon(const std::string& property, const std::string& effect)
                                                              : Point{};
     icon->setPosition(at + Point{offset(slot), 0});
     mHost.display.front->add(icon, 1);
-    mIcons[property] = {icon, slot};
+    mIcons[kind] = {icon, slot};
 }
 
-void TowerBuff::removeIcon(const std::string& property) {
-    if (const auto icon = mIcons.extract(property)) icon.mapped().effect->remove();
+void TowerBuff::removeIcon(StatusKind kind) {
+    if (const auto icon = mIcons.extract(kind)) icon.mapped().effect->remove();
 }
 
-void TowerBuff::showBack(Entry& entry, const std::string& effect) {
-    if (entry.back) return;
+void TowerBuff::showBack(Buff& buff, const std::string& effect) {
+    if (buff.back) return;
     const auto shown = createCCSEffect(effect, {}, [](Armature& played, Movement movement, const auto&) {
         if (movement == Movement::Complete) played.remove();
     });
     if (!shown) return;
     mHost.node->add(shown, -1);
-    entry.back = shown;
+    buff.back = shown;
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "src/battle/monsters/MonsterBuff.h"
+#include "src/battle/Status.h"
 #include "src/frame/Effects.h"
 
 class TowerHost;
@@ -34,38 +34,34 @@ public:
 
     /// What they do to the stats.
     std::vector<StatChange> changes() const;
-    bool buffExist(std::string_view property) const;
+    bool buffExist(StatusKind kind) const { return mBuffs.has(kind); }
     /// Whether there is any, good or bad.
-    bool getIfIsDebuffed() const { return !mEntries.empty(); }
+    bool getIfIsDebuffed() const { return !mBuffs.empty(); }
     /// It neither attacks nor casts.
-    bool getIsStop() const { return buffExist("STOP"); }
+    bool getIsStop() const { return mBuffs.has(StatusKind::Stop); }
     /// It does not cast.
-    bool getSilent() const { return getIsStop() || buffExist("NOSKILL") || buffExist("NoSkill"); }
+    bool getSilent() const { return mBuffs.hasAny({StatusKind::Stop, StatusKind::NoSkill}); }
     /// Nothing weakens it.
-    bool getIsImmunity() const { return buffExist("immunity"); }
+    bool getIsImmunity() const { return mBuffs.has(StatusKind::Immunity); }
 
 private:
-    struct Entry {
-        std::string property;
-        double value;
-        Units left;
+    struct Buff : HeldStatus {
+        using HeldStatus::HeldStatus;
         int loops = 1;
-        Ref<Node> back = nullptr; ///< effect behind the character
+        Ref<Node> back{}; ///< effect behind the character
     };
-    /// Above or below the character. All entries of a property share one, and the first that ends takes it.
+    /// Above or below the character. All statuses of a kind share one, and the first that ends takes it.
     struct Icon {
         Ref<Node> effect;
         int slot; ///< its place in the row of icons, from 1; 0 when it stands apart
     };
-    using Entries = std::map<std::string, Entry>;
-    void showIcon(const std::string& property, const std::string& effect);
-    void showBack(Entry& entry, const std::string& effect);
-    void removeIcon(const std::string& property);
-    Entries::iterator end(Entries::iterator entry);
+    void showIcon(StatusKind kind, const std::string& effect);
+    void showBack(Buff& buff, const std::string& effect);
+    void removeIcon(StatusKind kind);
+    void end(Buff& buff);
     void refresh();
 
     TowerHost& mHost;
-    Entries mEntries;                   ///< by tag
-    std::map<std::string, Icon> mIcons; ///< by property
-    bool mBig = false;
+    StatusList<Buff> mBuffs;
+    std::map<StatusKind, Icon> mIcons;
 };

@@ -7,7 +7,6 @@
 
 namespace {
 /// Where the feet of a figure stand, from the middle of its cell.
-constexpr Point FEET{0, -26};
 }
 
 TowerDisplay::TowerDisplay(TowerHost& host) : mHost(host) {

@@ -20,6 +20,8 @@ enum EffectTag {
 /// and behind it. The frames of its animations decide when its skills strike.
 class TowerDisplay {
 public:
+    static constexpr Point FEET{0, -26}; ///< from the middle of its cell
+
     explicit TowerDisplay(TowerHost& host);
 
     const Ref<Node> front = make<Node>(), back = make<Node>();

@@ -146,8 +146,11 @@ Point TowerHost::getWayOut(AttackKind by, int strike) {
     return display.armature().bone(strike == 1 ? row.WayOut1 : row.WayOut2).windowPosition();
 }
 
-void TowerHost::feverPlayScale(float scale) {
+void TowerHost::feverPlayScale() {
     constexpr int GROWTH = 1;
+    if (mTall == isTall()) return;
+    mTall = !mTall;
+    const float scale = mTall ? 1.15f : 1;
     node->stopAction(GROWTH);
     node->run(scaleTo(0.3 * std::abs(scale - std::abs(node->scaleX())) / 0.15,
                       rotationFlag > 6 ? -scale : scale, scale),

@@ -113,7 +113,7 @@ public:
 
     TowerBuff buff{*this};
     void propertyChange(const Status& status, AttackKind source) override;
-    bool buffExist(std::string_view property) const override { return buff.buffExist(property); }
+    bool buffExist(StatusKind status) const override { return buff.buffExist(status); }
 
     // --- Place and look --------------------------------------------------------------------------------
 
@@ -137,8 +137,8 @@ public:
     void playHoldAnimation();
     /// Where the projectiles of a skill start, in the window; strike 2 may have a place of its own.
     Point getWayOut(AttackKind kind, int strike = 1);
-    /// Grows or shrinks.
-    void feverPlayScale(float scale);
+    /// Grows or shrinks to what it is now.
+    void feverPlayScale();
 
     TowerDisplay display{*this};
     std::unique_ptr<TowerKind> kind;
@@ -162,6 +162,8 @@ protected:
         mState = TowerState::Casting;
         mSustained = false;
     }
+    /// A buff makes it taller.
+    virtual bool isTall() const { return buff.buffExist(StatusKind::Big); }
     /// Shows under it that the active skill is ready.
     void showPattern(bool ready);
 
@@ -174,7 +176,7 @@ protected:
 private:
     std::array<TowerSkill, 3> mSkills;
     TowerStats mStats;
-    bool mSustained = false;
+    bool mSustained = false, mTall = false;
     Interval mSchedule;
     Ref<Armature> mPattern;
 };

@@ -1,10 +1,10 @@
 #include "src/battle/towers/TowerMng.h"
 
 #include "src/account/Account.h"
-#include "src/battle/Aim.h"
 #include "src/battle/Battle.h"
 #include "src/battle/Formula.h"
 #include "src/battle/extras/BulletLayer.h"
+#include "src/battle/extras/Fever.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/frame/Global.h"
 #include "src/tables/LevelMap.h"
@@ -34,6 +34,7 @@ Tower& TowerMng::createTower(const TowerRecord& record, Grid& grid, int level) {
     layer->add(tower->node, MAP_ROWS - grid.gridY); // lower ones in front
     towers.push_back(tower);
     grid.setTower(tower.get());
+    if (mBattle.fever->isRunning()) mBattle.fever->show(*tower);
     ++account().game.tower(record.csv->ID).build_count;
     judgeCanUpgrade();
     return *tower;
@@ -54,14 +55,8 @@ void TowerMng::addPowerToTowers(double percent, std::optional<AttackType> type, 
             give();
             continue;
         }
-        const auto light = createCCSEffect(beam->effect);
-        const Point to = tower->getArmaturePosition();
-        light->setAnchor({0.5f, 0});
-        light->setPosition(beam->from);
-        light->setRotation(countAngleForUp(beam->from, to));
-        light->setScale(1, distance(beam->from, to) / CELL);
-        light->run(sequence(delay(beam->seconds), call(give), removeNode()));
-        mBattle.bullets->layer->add(light);
+        mBattle.bullets->drawLine(beam->effect, beam->from, tower->getArmaturePosition(), beam->seconds,
+                                  give);
     }
 }
 
@@ -79,7 +74,13 @@ void TowerMng::gameOverClear() {
 
 void TowerMng::judgeCanUpgrade() {
     for (const auto& tower : towers)
-        tower->showCanUpgrade(tower->getLevel() < 3 && mBattle.gold >= tower->getUpgradePrice());
+        tower->showCanUpgrade(tower->getLevel() < 3
+                              && (mFreeUpgrades || mBattle.gold >= tower->getUpgradePrice()));
+}
+
+void TowerMng::showFreeUpgrades(bool free) {
+    mFreeUpgrades = free;
+    judgeCanUpgrade();
 }
 
 void TowerMng::speak(const std::string& sound) {

@@ -39,6 +39,8 @@ public:
     void gameOverClear();
     /// Shows on each tower whether it could be raised for the gold in hand.
     void judgeCanUpgrade();
+    /// The player holds a gift that raises any of them.
+    void showFreeUpgrades(bool free);
     /// Lets a tower say something, unless one has spoken a moment ago.
     void speak(const std::string& sound);
 
@@ -52,4 +54,5 @@ public:
 private:
     Battle& mBattle;
     int mGold; ///< for which the marks were shown last
+    bool mFreeUpgrades = false;
 };

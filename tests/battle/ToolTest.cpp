@@ -1,0 +1,97 @@
+#include "src/battle/GameBattleMain.h"
+#include "src/battle/extras/ToolManager.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "tests/battle/SceneField.h"
+#include "tests/battle/TowerField.h"
+
+class ToolTest : public TowerField {
+protected:
+    ToolManager& tools() { return *battle->tools; }
+    GameBattleMain::Display& display() { return *battle->hud->display; }
+    Battle& begin(int freezes, int slows) {
+        account().player.updateBackpack({{"property", {{"DJ202", freezes}, {"DJ003", slows}}}});
+        account().guideSteps = {{"Tollgate6", 1}, {"Tollgate14", 1}};
+        lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
+        steps(1);
+        return *battle;
+    }
+};
+
+TEST_F(ToolTest, FreezesAllForAWhile) {
+    begin(150, 0);
+    EXPECT_EQ(display().SkillQuantity2.text(), "99");
+    Monster &one = place({200, 680}), &boss = place({400, 680}, "M00106");
+    ASSERT_TRUE(boss.isBoss());
+    for (Monster* monster : {&one, &boss}) monster->continueMoving();
+    tap(display().Skill_2.windowPosition());
+    EXPECT_FALSE(one.canMove() || boss.canMove());
+    EXPECT_EQ(tools().number(ToolManager::Freeze), 149);
+    steps(1);
+    EXPECT_FALSE(display().Skill_2.enabled());
+    seconds(9);
+    battle->gamePause();
+    seconds(5);
+    battle->gameResume();
+    tap(display().Skill_2.windowPosition());
+    EXPECT_EQ(tools().number(ToolManager::Freeze), 149) << "it cools down, but not in a pause";
+    seconds(1.1);
+    tap(display().Skill_2.windowPosition());
+    EXPECT_EQ(tools().number(ToolManager::Freeze), 148);
+}
+
+TEST_F(ToolTest, SlowsWavesAndNewcomers) {
+    addArt();
+    begin(0, 1);
+    tap(display().Skill_1.windowPosition());
+    EXPECT_TRUE(battle->monsters->mSlowTool);
+    const Monster& late = place({200, 680});
+    EXPECT_TRUE(late.buffExist(StatusKind::SlowByPercentNoColor));
+    seconds(8);
+    tools().useToolFree(ToolManager::Slow); // for another ten seconds
+    seconds(9.9);
+    EXPECT_TRUE(battle->monsters->mSlowTool);
+    seconds(0.2);
+    EXPECT_FALSE(battle->monsters->mSlowTool);
+    EXPECT_FALSE(late.buffExist(StatusKind::SlowByPercentNoColor));
+}
+
+using ToolShopTest = SceneField;
+
+TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
+    account().guideSteps["Tollgate14"] = 1;
+    Ref<Node> shop;
+    GameScene::screens.open = [&](const std::string& screen, const Json&) {
+        EXPECT_EQ(screen, "ShopUI");
+        shop = make<Node>();
+        scene().add(shop);
+        return shop;
+    };
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    Battle& battle = *field()->battle();
+    const auto pressTool = [&](const std::string& answer) {
+        tap(battle.hud->display->Skill_2.windowPosition());
+        EXPECT_TRUE(battle.isPause());
+        press(answer);
+    };
+    pressTool("Cancel");
+    EXPECT_TRUE(battle.isPlaying());
+
+    // A new player can afford two.
+    for (size_t bought = 1; bought <= 2; ++bought) {
+        pressTool("OK");
+        EXPECT_TRUE(wait([&] {
+            return !account().game.use_props.empty() && account().game.use_props[0].num == int(bought);
+        }));
+        EXPECT_TRUE(battle.isPlaying());
+        EXPECT_EQ(battle.tools->number(ToolManager::Freeze), 0);
+        seconds(10.2);
+    }
+    pressTool("OK");
+    EXPECT_TRUE(wait([&] { return std::ranges::count(texts(), getMessage("HintInsufficientDiamond")); }));
+    press("OK");
+    ASSERT_TRUE(shop);
+    EXPECT_TRUE(battle.isPause());
+    shop->remove();
+    EXPECT_TRUE(battle.isPlaying());
+}
