@@ -69,7 +69,31 @@ const Json* detail::findField(const char* name) {
     return found == source->end() ? nullptr : &*found;
 }
 
+namespace {
+/// Whoever walks through a value needs stack for each level.
+constexpr int DEEPEST = 100;
+
+bool isTooDeep(std::string_view text) {
+    int depth = 0;
+    bool quoted = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        if (c == '"')
+            quoted = !quoted;
+        else if (quoted)
+            i += c == '\\'; // what follows stands for itself
+        else if (c == '{' || c == '[')
+            ++depth;
+        else if (c == '}' || c == ']')
+            --depth;
+        if (depth > DEEPEST) return true;
+    }
+    return false;
+}
+}
+
 std::optional<Json> parseJson(std::string_view text) {
+    if (isTooDeep(text)) return {};
     Json json = Json::parse(text, nullptr, false);
     if (json.is_discarded()) return {};
     return json;

@@ -36,6 +36,7 @@ struct LevelProgress {
     int stars = 0, bonuses = 0;
     int tries = 0, extraTries = 0; ///< used today
     auto values() { return std::tie(score, stars, bonuses, tries, extraTries); }
+    bool operator==(const LevelProgress&) const = default;
 };
 
 /// A battle that was entered and not reported yet.
@@ -44,7 +45,8 @@ struct OpenBattle {
     int64_t germ = 0;
     std::string thief;              ///< the bonus monster that may come
     std::vector<std::string> drops; ///< what a victory brings
-    auto values() { return std::tie(level, germ, thief, drops); }
+    int64_t begun = 0;              ///< when it was entered
+    auto values() { return std::tie(level, germ, thief, drops, begun); }
 };
 
 struct TaskProgress {
@@ -85,14 +87,14 @@ struct Account {
     FlatMap<int, TaskProgress> tasks;
     FlatMap<int, AchievementProgress> achievements; ///< by group
     std::vector<int> chests;                        ///< claimed today
-    int64_t missionDay = 0;                         ///< the last one whose tasks the game was told
+    int64_t toldDay = 0;                            ///< the last one whose tasks and tries the game was told
 
     int loginTimes = 0;
     int64_t loginDay = 0;          ///< the last one that was counted
     std::vector<int> loginRewards; ///< days to claim
     int64_t staminaClaim = 0;      ///< end of the last period that was claimed
     std::vector<StoredMail> mails; ///< oldest first
-    int mailsListed = 0;           ///< number of the newest one that the game was told
+    int mailsListed = 0;           ///< id of the newest one that the game was told
 
     FlatMap<std::string, int> bought; ///< goods with a limit
     int strengthBought = 0;           ///< purchases today
@@ -123,9 +125,9 @@ struct Account {
         field("towers", towers), field("team", team), field("legion", legion), field("corps", corps);
         field("items", items), field("equipment", equipment), field("levels", levels);
         field("endlessScore", endlessScore), field("battle", battle), field("tasks", tasks);
-        field("achievements", achievements), field("chests", chests), field("missionDay", missionDay),
-            field("loginTimes", loginTimes);
-        field("loginDay", loginDay), field("loginRewards", loginRewards), field("staminaClaim", staminaClaim);
+        field("achievements", achievements), field("chests", chests), field("toldDay", toldDay);
+        field("loginTimes", loginTimes), field("loginDay", loginDay), field("loginRewards", loginRewards),
+            field("staminaClaim", staminaClaim);
         field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
         field("strengthBought", strengthBought), field("draws", draws), field("limitedBought", limitedBought);
         field("meritBought", meritBought), field("meritRefreshes", meritRefreshes);

@@ -54,6 +54,7 @@ Accounts::Accounts(Database& file, int computers)
       mSetToken(file.prepare("UPDATE account SET token = ?, tokenEnd = ? WHERE uin = ?")),
       mToken(file.prepare(
           "SELECT uin FROM account WHERE uin = CAST(? AS INTEGER) AND token = ? AND tokenEnd > ?")),
+      mGiven(file.prepare("SELECT token, session FROM account WHERE uin = ? AND tokenEnd > ?")),
       mSetSession(file.prepare("UPDATE account SET session = ? WHERE uin = ?")),
       mSession(file.prepare("SELECT uin FROM account WHERE session = ?")) {}
 
@@ -107,14 +108,19 @@ void Accounts::setName(Account& account, const std::string& name) {
     mSetName.bind(name, account.uin).run();
 }
 
-std::string Accounts::giveToken(int64_t uin, int64_t end) {
-    const std::string token = randomToken();
-    mSetToken.bind(token, end, uin).run();
+std::string Accounts::giveToken(int64_t uin, int64_t now, int seconds) {
+    std::string token = randomToken();
+    mGiven.bind(uin, now);
+    while (mGiven.next())
+        if (mGiven.text(1) != sessionOf(mGiven.text(0))) token = mGiven.text(0);
+    mSetToken.bind(token, now + seconds, uin).run();
     return token;
 }
 
-std::string Accounts::openSession(int64_t uin) {
-    const std::string session = randomToken();
+bool Accounts::openSession(int64_t uin, const std::string& session) {
+    if (findSession(session) == uin) return false;
     mSetSession.bind(session, uin).run();
-    return session;
+    return true;
 }
+
+std::string sessionOf(std::string_view token) { return md5(text("session ", token)); }

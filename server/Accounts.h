@@ -26,13 +26,14 @@ public:
     std::string freeName(Random& random);
     void setName(Account& account, const std::string& name);
 
-    /// Makes a token that lets into the account until this time.
-    std::string giveToken(int64_t uin, int64_t end);
+    /// A token that lets into the account for so many seconds. One that nobody has used yet stays good: the
+    /// reply that told it may be late.
+    std::string giveToken(int64_t uin, int64_t now, int seconds);
     std::optional<int64_t> findToken(std::string_view uin, std::string_view token, int64_t now) {
         return mToken.bind(uin, token, now).number();
     }
-    /// An account has one session; the one before ends.
-    std::string openSession(int64_t uin);
+    /// An account has one session; the one before ends. False when it is the same.
+    bool openSession(int64_t uin, const std::string& session);
     std::optional<int64_t> findSession(std::string_view session) { return mSession.bind(session).number(); }
 
 private:
@@ -42,7 +43,10 @@ private:
     };
 
     const int mComputers;
-    Statement mIdentity, mNewest, mCreate, mLoad, mSave, mNamed, mSetName, mSetToken, mToken, mSetSession,
-        mSession;
+    Statement mIdentity, mNewest, mCreate, mLoad, mSave, mNamed, mSetName, mSetToken, mToken, mGiven,
+        mSetSession, mSession;
     std::unordered_map<int64_t, Loaded> mLoaded;
 };
+
+/// The session that a token opens: the same one when the login is repeated.
+std::string sessionOf(std::string_view token);

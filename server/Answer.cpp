@@ -52,7 +52,7 @@ Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t
 
     count(account, call.deeds, realm.today);
     regainStamina(account, realm.now); // what was spent begins to come back
-    if (endpoint.tells != Tells::Nothing) addChanges(call.reply, realm, before, account);
+    if (endpoint.tells != Tells::Nothing) addChanges(call.reply, realm, before, account, call.deeds.level);
     if (endpoint.tells == Tells::Bonds) addBonds(call.reply, account);
     realm.accounts.save(std::move(account));
     attempt.kept = true;
@@ -90,6 +90,9 @@ Answer answerGame(Realm& realm, const std::string& name, const std::string& body
     }
     const std::string_view session = fields["session_id"]; // unknown fields may follow
     const std::optional<int64_t> uin = realm.accounts.findSession(session.substr(0, session.find('&')));
+    const bool isBare = request->text == body; // without fields
+    if (uin && !isBare && !request->counter && endpoint->counter == Counter::Needed)
+        return refuse("HintInvalidRequest", *uin);
     return uin ? runOnce(realm, *endpoint, fields, *uin, *request) : refuse("HintReLogin");
 }
 }

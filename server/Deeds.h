@@ -8,6 +8,7 @@ struct Deeds {
     std::array<int64_t, 16> killsBy{}, built{}, skills{};
     int64_t trapKills = 0, obstacles = 0, streak = 0, score = 0, endlessScore = 0, gold = 0, toolsUsed = 0;
 
+    int level = 0;                    ///< whose record the game waits for; 0 is none
     const TollgateRow* won = nullptr; ///< the level
     int lifeLeft = 0;
     int stars = 0;    ///< of this victory

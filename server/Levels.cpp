@@ -27,6 +27,7 @@ bool isPlayed(int id) {
 
 TriesLeft triesLeft(const Account& account, const TollgateRow& row) {
     const LevelProgress& level = account.levels.get(row.ID);
+    if (!level.stars) return {row.Restrictions, row.ExtraTimes};
     return {std::max(0, row.Restrictions - level.tries), std::max(0, row.ExtraTimes - level.extraTries)};
 }
 
@@ -51,6 +52,8 @@ std::vector<std::string> drawDrops(const TollgateRow& row, bool withTowers, Rand
     }
     return drops;
 }
+
+bool canPay(const std::string& drop) { return drop.starts_with("Gold") || kindOf(drop) != PrizeKind::None; }
 
 Prize pay(Account& account, const std::string& drop, const Settings& settings) {
     Prize prize{drop};

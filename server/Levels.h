@@ -11,7 +11,7 @@ bool isPlayed(int id);
 struct TriesLeft {
     int ordinary, extra;
 };
-/// Those left today.
+/// Those left today. A level without a star takes none: who loses may always try again.
 TriesLeft triesLeft(const Account& account, const TollgateRow& row);
 int starsOf(const Account& account, int id);
 bool isUnlocked(const Account& account, const TollgateRow& row);
@@ -20,6 +20,8 @@ bool isOpen(int id, int64_t now);
 
 /// What the victory will drop: items, or "Gold1" to "Gold5".
 std::vector<std::string> drawDrops(const TollgateRow& row, bool withTowers, Random& random);
+/// An update may have taken it away since.
+bool canPay(const std::string& drop);
 /// Pays one of them.
 Prize pay(Account& account, const std::string& drop, const Settings& settings);
 /// Gold, and experience for the player and all that the team wears.

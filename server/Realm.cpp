@@ -8,13 +8,26 @@
 
 FolderLock::FolderLock(const std::filesystem::path& folder)
     : mFile(open((folder / "lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)) {
-    if (flock(mFile, LOCK_EX | LOCK_NB) != 0)
+    if (mFile < 0) throw std::runtime_error(text("cannot write to ", folder.string(), ": ", strerror(errno)));
+    if (flock(mFile, LOCK_EX | LOCK_NB) != 0) {
+        close(mFile);
         throw std::runtime_error(text("another server works in ", folder.string()));
+    }
 }
 
 FolderLock::~FolderLock() { close(mFile); }
 
-RealmFile::RealmFile(const std::filesystem::path& folder) : Database((folder / "accounts.sqlite").string()) {
+namespace {
+/// Nobody else on the machine may read it; files that the database adds beside it follow suit.
+std::string ownFile(const std::filesystem::path& path) {
+    close(open(path.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600));
+    std::filesystem::permissions(path,
+                                 std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    return path;
+}
+}
+
+RealmFile::RealmFile(const std::filesystem::path& folder) : Database(ownFile(folder / "accounts.sqlite")) {
     run(R"(
 CREATE TABLE IF NOT EXISTS account (
     uin INTEGER PRIMARY KEY,

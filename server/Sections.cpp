@@ -2,6 +2,7 @@
 
 #include "server/Deeds.h"
 #include "server/Items.h"
+#include "server/Levels.h"
 #include "server/Shop.h"
 #include "server/Turns.h"
 
@@ -100,18 +101,23 @@ JsonText backpackSection(const Account& account, const Account* before) {
     return bag;
 }
 
-void addChanges(JsonText& reply, const Realm& realm, const Account& before, Account& account) {
+void addChanges(JsonText& reply, const Realm& realm, const Account& before, Account& account, int level) {
     reply.add("player", playerSection(account, realm.now));
+    // A new day changes what nobody has touched.
+    const int64_t day = dayNumber(realm.now, MORNING);
+    const bool isNewDay = std::exchange(account.toldDay, day) != day;
+    std::vector<JsonText> levels, events;
+    for (const auto& [id, progress] : account.levels)
+        if ((isNewDay || id == level || progress != before.levels.get(id)) && tables().TollgateScv.find(id))
+            (isEventLevel(id) ? events : levels).push_back(levelRecord(account, id, realm.now));
+    if (!levels.empty()) reply.add("update_tollgate", levels);
+    if (!events.empty()) reply.add("update_ac_tollgate", events);
     if (account.items != before.items || account.equipment != before.equipment)
         reply.add("update_backpack", backpackSection(account, &before));
-    if (account.tasks != before.tasks || account.chests != before.chests) {
-        // The game hears of a new day only here.
-        const int64_t day = dayNumber(realm.now, MORNING);
-        const bool isNewDay = std::exchange(account.missionDay, day) != day;
+    if (isNewDay || account.tasks != before.tasks || account.chests != before.chests)
         reply.add("update_mission",
                   object("mission_list", missionList(account, realm.today, isNewDay ? nullptr : &before),
                          "activity", activitySection(account)));
-    }
     if (account.achievements != before.achievements)
         reply.add("update_achievement", achievementSection(account, &before));
     if (account.bought != before.bought) reply.add("update_shop", shopSection(realm, account));

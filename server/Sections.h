@@ -13,8 +13,9 @@ std::vector<JsonText> missionList(const Account& account, int64_t day, const Acc
 JsonText backpackSection(const Account& account, const Account* before = nullptr);
 std::vector<JsonText> achievementSection(const Account& account, const Account* before = nullptr);
 
-/// Adds the player and every section in which the account differs from what it was.
-void addChanges(JsonText& reply, const Realm& realm, const Account& before, Account& account);
+/// Adds the player and every section in which the account differs from what it was. The record of this level
+/// is always told; 0 is none.
+void addChanges(JsonText& reply, const Realm& realm, const Account& before, Account& account, int level);
 
 /// Adds the bonds that are complete and that the game does not know yet.
 void addBonds(JsonText& reply, Account& account);

@@ -58,7 +58,8 @@ void Server::answerAll(std::vector<Request> requests) {
     } catch (const std::exception& error) {
         logLine("nothing stored", error.what());
         mRealm->accounts.forget();
-        answers.assign(requests.size(), refuse("HintSystemError"));
+        // Without an answer the game tries again.
+        answers.assign(requests.size(), Answer{"", 0, "not stored"});
     }
     for (size_t i = 0; i < requests.size(); ++i) requests[i].reply.set_value(std::move(answers[i].text));
     for (size_t i = 0; i < requests.size(); ++i) {

@@ -1,5 +1,6 @@
 #include "server/Shop.h"
 
+#include "base/Log.h"
 #include "server/Turns.h"
 
 std::optional<int> stockOf(const Realm& realm, const Account& account, const GoodsRow& goods) {
@@ -33,21 +34,28 @@ Prizes handOver(ServerCall& call, const TreasureRow& row) {
     return prizes;
 }
 
-Prizes deliver(ServerCall& call, const std::string& id) {
-    if (const GoodsRow* goods = findGoods(id)) {
-        call.deeds.moneySpent += goods->UseNumber;
-        return handOver(call, *goods);
+std::optional<Prizes> deliver(ServerCall& call, const std::string& id) {
+    const Account before = call.account;
+    try {
+        if (const GoodsRow* goods = findGoods(id)) {
+            const Prizes prizes = handOver(call, *goods);
+            call.deeds.moneySpent += goods->UseNumber;
+            return prizes;
+        }
+        const TreasureRow& draw = tables().Treasure.at(id);
+        const Prizes prizes = handOver(call, draw);
+        call.deeds.moneySpent += draw.CostCount;
+        return prizes;
+    } catch (const std::exception& error) {
+        logLine("not delivered", id, error.what());
+        call.account = before;
+        return {};
     }
-    const TreasureRow& draw = tables().Treasure.at(id);
-    call.deeds.moneySpent += draw.CostCount;
-    return handOver(call, draw);
 }
 
 void deliverPaid(ServerCall& call) {
-    for (const Orders::Order& order : call.realm.orders.paid(call.account.uin)) {
-        deliver(call, order.goods);
-        call.realm.orders.setDelivered(order.number);
-    }
+    for (const Orders::Order& order : call.realm.orders.paid(call.account.uin))
+        if (deliver(call, order.goods)) call.realm.orders.setDelivered(order.number);
 }
 
 std::vector<JsonText> dropList(const Prizes& prizes) {

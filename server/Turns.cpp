@@ -7,7 +7,6 @@
 #include <chrono>
 
 namespace {
-
 int64_t dayNumber(int year, int month, int day) {
     return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
 }
@@ -94,20 +93,17 @@ int64_t weekNumber(const Realm& realm, int64_t time) {
 }
 
 void regainStamina(Account& account, int64_t now) {
-    if (account.strength >= int64_t(FULL_STAMINA)) {
-        account.strengthTime = 0;
-    } else if (!account.strengthTime) {
-        account.strengthTime = now;
-    } else if (const int64_t points = (now - account.strengthTime) / STAMINA_SECONDS; points > 0) {
-        account.strength = std::min(int64_t(FULL_STAMINA), account.strength + points);
-        account.strengthTime =
-            account.strength < int64_t(FULL_STAMINA) ? account.strengthTime + points * STAMINA_SECONDS : 0;
-    }
+    // The clock may have been ahead when the point began.
+    if (!account.strengthTime || account.strengthTime > now) account.strengthTime = now;
+    const int64_t passed = now - account.strengthTime;
+    if (account.strength < FULL_STAMINA)
+        account.strength = std::min<int64_t>(FULL_STAMINA, account.strength + passed / STAMINA_SECONDS);
+    account.strengthTime = account.strength < FULL_STAMINA ? now - passed % STAMINA_SECONDS : 0;
 }
 
 int64_t secondsToStamina(const Account& account, int64_t now) {
     if (!account.strengthTime) return STAMINA_SECONDS;
-    return std::clamp(account.strengthTime + STAMINA_SECONDS - now, int64_t(1), int64_t(STAMINA_SECONDS));
+    return account.strengthTime + STAMINA_SECONDS - now;
 }
 
 StaminaGift staminaGift(const Account& account, int64_t now) {

@@ -19,7 +19,7 @@ int64_t dayStart(int64_t day, int hour);
 /// The number of the week in the endless ranking.
 int64_t weekNumber(const Realm& realm, int64_t time);
 
-/// While there are fewer than 100, a point of stamina comes back every 300 s.
+/// Lets the stamina come back that is due.
 void regainStamina(Account& account, int64_t now);
 int64_t secondsToStamina(const Account& account, int64_t now);
 

@@ -5,6 +5,8 @@
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
 
+#include <set>
+
 namespace {
 constexpr int TRIES_PRICE = 30; ///< diamonds for the tries of a level
 constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
@@ -24,12 +26,13 @@ void countLogin(Realm& realm, Account& account) {
     account.loginRewards.push_back(account.loginTimes);
 }
 
-Refusal login(ServerCall& call) {
+Refusal login(ServerCall& call, int64_t, const std::string& token) {
     auto& [realm, account, reply, deeds] = call;
     countLogin(realm, account);
     deliverPaid(call);
-    realm.replies.clear(account.uin);
-    reply.add("session", realm.accounts.openSession(account.uin));
+    const std::string session = sessionOf(token);
+    if (realm.accounts.openSession(account.uin, session)) realm.replies.clear(account.uin);
+    reply.add("session", session);
     reply.add("tower", object("hero", account.towers, "select", teamSection(account)));
     reply.add("login_reward", object("login_times", account.loginTimes, "reward_list", account.loginRewards));
     reply.add("strength_buy_times", account.strengthBought, "new_user", !account.named);
@@ -42,7 +45,7 @@ struct Sections {
 };
 Refusal getUserInfo(ServerCall& call, const Sections& asked) {
     auto& [realm, account, reply, deeds] = call;
-    for (const std::string& name : asked.type) {
+    for (const std::string& name : std::set(asked.type.begin(), asked.type.end())) {
         if (name == "stage") {
             reply.add(name, stageSection(account, realm.now));
         } else if (name == "backpack") {
@@ -84,13 +87,30 @@ Refusal getBatchRandUname(ServerCall& call) {
     return nullptr;
 }
 
+/// Whether there is something to see, and nothing that changes how the text around it stands.
+bool isReadable(std::u32string_view name) {
+    static constexpr std::pair<char32_t, char32_t> MARKS[]{
+        {0, 0x1f},        {0x7f, 0x9f},     {0x200b, 0x200c}, {0x200e, 0x200f},
+        {0x2028, 0x202e}, {0x2060, 0x206f}, {0xfeff, 0xfeff}, {0xfff9, 0xfffb}};
+    static constexpr std::u32string_view BLANKS = U" \u00a0\u00ad\u115f\u1160\u180e\u2800\u3000\u3164\uffa0";
+    const auto isMark = [](char32_t letter) {
+        return std::ranges::any_of(
+            MARKS, [=](const auto& range) { return range.first <= letter && letter <= range.second; });
+    };
+    const auto isBlank = [](char32_t letter) {
+        return BLANKS.find(letter) != BLANKS.npos || (letter >= 0x2000 && letter <= 0x200d)
+               || letter == 0xfe0f;
+    };
+    return std::ranges::none_of(name, isMark) && !std::ranges::all_of(name, isBlank);
+}
+
 Refusal commitDisnameIcon(ServerCall& call, const std::string& name, int icon) {
     auto& [realm, account, reply, deeds] = call;
+    if (account.named && name == account.name) return nullptr; // the first answer may have been lost
     if (account.named) return "HintInvalidOperation";
     const std::u32string letters = decodeUtf8(name);
     if (letters.empty() || letters.size() > 8) return "HintNameLen";
-    if (icon < 0 || icon > 14 || std::ranges::any_of(letters, [](char32_t letter) { return letter < ' '; }))
-        return "HintInvalidParam";
+    if (icon < 0 || icon > 14 || !isReadable(letters)) return "HintInvalidParam";
     if (name != account.name && !realm.accounts.isFree(name)) return "HintDisNameExist";
     realm.accounts.setName(account, name);
     account.icon = std::max(1, icon);
@@ -128,10 +148,13 @@ Refusal getDailyEnergy(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     const StaminaGift gift = staminaGift(account, realm.now);
     if (!gift.ready && realm.now >= account.staminaClaim) return "HintNoEnergy";
-    // The request has no counter: when it comes again in the same period, it is a success that gives nothing.
-    const int amount = gift.ready ? realm.settings.dailyStamina : 0;
-    grant(account, {"strength", amount});
-    if (gift.ready) account.staminaClaim = gift.end;
+    // The request has no counter: when it comes again in the same period it is told the same, but gives
+    // nothing.
+    const int amount = realm.settings.dailyStamina;
+    if (gift.ready) {
+        grant(account, {"strength", amount});
+        account.staminaClaim = gift.end;
+    }
     reply.add("energy", amount);
     return nullptr;
 }
@@ -163,7 +186,7 @@ Refusal buyTries(ServerCall& call, int id) {
     if (triesLeft(account, *row).ordinary) return "HintInvalidOperation";
     if (const Refusal refusal = take(account, {"Diamonds", TRIES_PRICE})) return refusal;
     account.levels[id].tries = 0;
-    reply.add("update_tollgate", std::vector{levelRecord(account, id, realm.now)});
+    deeds.level = id;
     return nullptr;
 }
 
@@ -248,8 +271,8 @@ std::vector<Endpoint> accountEndpoints() {
         {"exchange_cdkey", Tells::Changes, exchangeCdkey, {"cdkey"}},
         {"send_feedback", Tells::Nothing, sendFeedback, {"feedback"}},
         {"get_notice", Tells::Nothing, getNotice},
-        {"sync_user_info", Tells::Changes, syncUserInfo, {"info_data"}},
-        {"sync_guide_step", Tells::Changes, syncGuideStep, {"step_id", "step_val"}},
-        {"post_behavior", Tells::Changes, postBehavior, {"behavior"}},
+        {"sync_user_info", Tells::Changes, syncUserInfo, {"info_data"}, Counter::Optional},
+        {"sync_guide_step", Tells::Changes, syncGuideStep, {"step_id", "step_val"}, Counter::Optional},
+        {"post_behavior", Tells::Changes, postBehavior, {"behavior"}, Counter::Optional},
     };
 }

@@ -6,7 +6,8 @@
 #include <bit>
 
 namespace {
-constexpr unsigned MOST_WAVES = 10'000;
+constexpr int64_t MOST_SCORE = 1'000'000'000;
+constexpr int64_t SHORTEST_WAVE = 10; ///< seconds that an endless wave takes at least
 constexpr int LAST_ENDLESS_ROW = 250;
 constexpr uint64_t FIRST_CHEST_VALUE = 1; ///< of the sequence that decides about the chests
 
@@ -41,18 +42,18 @@ Refusal enterTollgate(ServerCall& call, int id) {
         if (!left.ordinary && !left.extra) return "HintTollgateNoTimes";
         const int cost = left.ordinary ? getCost(*row, left.ordinary) : getExtraCost(*row, left.extra);
         if (const Refusal refusal = take(account, {"strength", cost})) return refusal;
-        ++(left.ordinary ? level.tries : level.extraTries);
+        if (stars) ++(left.ordinary ? level.tries : level.extraTries);
     }
     const bool isEscort = row->Classification == TollgateType::CastleAndOniongrid;
     account.battle = {id, realm.random.range(1, INT32_MAX), isEscort ? "" : drawThief(realm),
-                      drawDrops(*row, !stars, realm.random)};
+                      drawDrops(*row, !stars, realm.random), realm.now};
     reply.add("germ", account.battle.germ, "cnt", account.battle.drops.size(), "bt", account.battle.thief);
     return nullptr;
 }
 
 Refusal getEndlessGerm(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
-    account.battle = {ENDLESS_LEVEL, realm.random.range(1, INT32_MAX), drawThief(realm), {}};
+    account.battle = {ENDLESS_LEVEL, realm.random.range(1, INT32_MAX), drawThief(realm), {}, realm.now};
     reply.add("germ", account.battle.germ, "rand_val", FIRST_CHEST_VALUE, "count",
               realm.settings.endlessChests, "bt", account.battle.thief);
     return nullptr;
@@ -81,7 +82,7 @@ struct BattleData {
     int remain_hp = field("remain_hp", 0);
     std::vector<int> gain_star = field("gain_star", std::vector{1, 1, 1}); ///< 0 is earned
     std::vector<int> addition = field("addition", std::vector{1, 1, 1});
-    unsigned gain_score = field("gain_score", 0u);
+    int64_t gain_score = field("gain_score", int64_t(0));
     unsigned enddless_tollgate_count = field("enddless_tollgate_count", 0u); ///< wave that was reached
     std::string bear = field("bear", "");                                    ///< thief that was killed
 };
@@ -160,7 +161,8 @@ Prizes win(ServerCall& call, const OpenBattle& battle, const BattleData& data) {
     payVictory(account, row);
     payBonuses(account, row, newBonuses);
     Prizes drops;
-    for (const std::string& drop : battle.drops) drops.push_back(pay(account, drop, realm.settings));
+    for (const std::string& drop : battle.drops)
+        if (canPay(drop)) drops.push_back(pay(account, drop, realm.settings));
 
     if (battle.level == 1) account.steps["Tollgate1"] = 1;
     if (battle.level == 4) account.steps["mMainStage"] = 1;
@@ -168,12 +170,14 @@ Prizes win(ServerCall& call, const OpenBattle& battle, const BattleData& data) {
 }
 
 /// Each wave that ended pays gold and perhaps a chest, which the game found by the same sequence of numbers.
-Prizes endEndless(ServerCall& call, const OpenBattle& battle, unsigned reached) {
+Prizes endEndless(ServerCall& call, const OpenBattle& battle, int64_t reached) {
     auto& [realm, account, reply, deeds] = call;
+    const int64_t seconds = realm.now - battle.begun;
+    if (seconds >= 0) reached = std::min(reached, 1 + seconds / SHORTEST_WAVE); // the clock may be set back
     Prizes prizes;
     int64_t gold = 0;
     uint64_t value = FIRST_CHEST_VALUE;
-    for (int wave = 1, chests = 0; wave < int(reached); ++wave) {
+    for (int wave = 1, chests = 0; wave < reached; ++wave) {
         const EndlessConfigRow& row = tables().EndlessConfig.at(std::min(wave, LAST_ENDLESS_ROW));
         gold += row.Money;
         if (!row.Prob || chests == realm.settings.endlessChests) continue;
@@ -226,7 +230,7 @@ template <bool (*isKind)(int)> Refusal gameEnd(ServerCall& call, int64_t, const 
     if (!account.battle.level || account.battle.level != data.tollgate_id || account.battle.germ != data.germ
         || !isKind(data.tollgate_id))
         return isOver ? "HintTollgateDataError" : nullptr; // who leaves an endless battle may say so twice
-    if (data.enddless_tollgate_count > MOST_WAVES) return "HintInvalidParam";
+    if (data.gain_score < 0 || data.gain_score > MOST_SCORE) return "HintInvalidParam";
 
     const OpenBattle battle = std::exchange(account.battle, {});
     const int64_t gold = account.gold;
@@ -253,9 +257,7 @@ template <bool (*isKind)(int)> Refusal gameEnd(ServerCall& call, int64_t, const 
 
     if (isEndlessLevel(battle.level))
         reply.add("endless_tollgate", object("max_score", account.endlessScore));
-    else
-        reply.add(isEventLevel(battle.level) ? "update_ac_tollgate" : "update_tollgate",
-                  std::vector{levelRecord(account, battle.level, realm.now)});
+    deeds.level = battle.level;
     reply.add("tollgate_rank", levelRanking(realm, battle.level), "drop_list", drops);
     return nullptr;
 }

@@ -19,18 +19,22 @@ enum class Tells {
     Bonds,   ///< the same, and the bonds completed since the game was last told
 };
 
+/// Whether a request with fields may come without a counter. Without one nobody can tell a repetition.
+enum class Counter { Needed, Optional };
+
 struct Endpoint {
     const char* name;
     Tells tells;
     std::vector<const char*> fields;
+    Counter counter;
     std::function<Refusal(ServerCall&, const Fields&)> run;
 
     /// The function takes the values of the fields in their order: numbers, texts, and what is read from
     /// JSON. It may leave out the last ones.
     template <class... Values>
     Endpoint(const char* endpoint, Tells what, Refusal (*function)(ServerCall&, Values...),
-             std::vector<const char*> names = {})
-        : name(endpoint), tells(what), fields(names) {
+             std::vector<const char*> names = {}, Counter needed = Counter::Needed)
+        : name(endpoint), tells(what), fields(names), counter(needed) {
         run = [=](ServerCall& call, const Fields& sent) -> Refusal {
             std::optional<std::tuple<std::decay_t<Values>...>> values;
             try {

@@ -34,7 +34,8 @@ Refusal tollgateSweep(ServerCall& call, int id, int count) {
         std::vector<JsonText>& drops = runs.emplace_back();
         for (const Prize& prize : prizes) drops.push_back(object("drop_id", prize.id, "count", prize.count));
     }
-    reply.add("drop_list", runs, "update_tollgate", std::vector{levelRecord(account, id, realm.now)});
+    reply.add("drop_list", runs);
+    deeds.level = id;
     return nullptr;
 }
 

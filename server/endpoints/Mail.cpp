@@ -9,37 +9,43 @@ void throwAwayOld(ServerCall& call) {
                   [&](const StoredMail& mail) { return mail.mail_time + LIFETIME <= call.realm.now; });
 }
 
+/// An update may have taken away what is attached. Such a mail waits until it is back.
+bool canOpen(const StoredMail& mail) {
+    return mail.attach_type == StoredMail::None || kindOf(mail.attach_id) != PrizeKind::None;
+}
+
 Refusal getMail(ServerCall& call) {
     throwAwayOld(call);
-    std::vector<StoredMail> listed = call.account.mails;
+    std::vector<StoredMail> listed;
+    std::ranges::copy_if(call.account.mails, std::back_inserter(listed), canOpen);
     if (listed.size() > MOST_LISTED) listed.resize(MOST_LISTED);
-    call.account.mailsListed = int(listed.size());
+    call.account.mailsListed = listed.empty() ? 0 : std::stoi(listed.back().mail_id);
     call.reply.add("friend_mail", std::vector<StoredMail>(), "system_mail", listed, "notice_mail",
                    call.realm.settings.noticeMails);
     return nullptr;
 }
 
-void open(Account& account, std::vector<StoredMail>::iterator mail) {
-    if (mail->attach_type != StoredMail::None) grant(account, {mail->attach_id, mail->attach_count});
-    if (mail - account.mails.begin() < account.mailsListed) --account.mailsListed;
-    account.mails.erase(mail);
+/// Takes out the mails that pass the test, and grants what is attached; answers how many there were.
+size_t open(ServerCall& call, const std::function<bool(const StoredMail&)>& test) {
+    throwAwayOld(call);
+    return std::erase_if(call.account.mails, [&](const StoredMail& mail) {
+        if (!canOpen(mail) || !test(mail)) return false;
+        if (mail.attach_type != StoredMail::None) grant(call.account, {mail.attach_id, mail.attach_count});
+        return true;
+    });
 }
 
 Refusal getMailAttach(ServerCall& call, const std::string& id) {
-    throwAwayOld(call);
-    auto& mails = call.account.mails;
-    const auto mail = std::ranges::find(mails, id, &StoredMail::mail_id);
-    if (mail == mails.end()) return "HintMailNotExist";
-    open(call.account, mail);
-    return nullptr;
+    return open(call, [&](const StoredMail& mail) { return mail.mail_id == id; }) ? nullptr
+                                                                                  : "HintMailNotExist";
 }
 
 /// Opens all that the game has shown.
 Refusal getMassAttachMail(ServerCall& call, int kind) {
     enum { Friends = 1, System };
     if (kind != Friends && kind != System) return "HintInvalidParam";
-    if (kind == System)
-        while (call.account.mailsListed > 0) open(call.account, call.account.mails.begin());
+    const int newest = kind == System ? call.account.mailsListed : 0;
+    open(call, [&](const StoredMail& mail) { return std::stoi(mail.mail_id) <= newest; });
     return nullptr;
 }
 }

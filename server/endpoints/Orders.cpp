@@ -33,26 +33,27 @@ Refusal queryOrder(ServerCall& call, const std::string& number) {
     auto& [realm, account, reply, deeds] = call;
     const std::optional<Orders::Order> order = realm.orders.find(account.uin, number);
     if (!order) return "HintOrderFailed";
-    const bool isPaid = order->paid || realm.settings.testPlatform;
-    reply.add("state", isPaid ? 0 : 1);
-    if (!isPaid) return nullptr;
-    Prizes prizes;
-    if (!order->delivered) {
+    std::optional<Prizes> prizes;
+    if (order->delivered)
+        prizes.emplace();
+    else if (order->paid || realm.settings.testPlatform)
         prizes = deliver(call, order->goods);
-        realm.orders.setDelivered(number);
-    }
-    tellDelivery(call, prizes);
+    reply.add("state", prizes ? 0 : 1);
+    if (!prizes) return nullptr;
+    realm.orders.setDelivered(number);
+    tellDelivery(call, *prizes);
     return nullptr;
 }
 
-/// A receipt names a product, which is a price. Of the goods at that price it pays the first that can be
-/// bought.
-std::string goodsFor(const ServerCall& call, const std::string& product) {
+/// A receipt names a product, which is a price. It pays the goods that the player has chosen if they have
+/// that price and can be bought, else the first that do.
+std::string goodsFor(const ServerCall& call, const std::string& product, const std::string& chosen) {
     const std::string point = product.substr(product.rfind('.') + 1);
     const auto isMeant = [&](const std::string& id) {
         const ChargePointRow* const row = tables().ChargePointCsv.find(id);
         return row && row->Point == point && priceOf(call, id);
     };
+    if (isMeant(chosen)) return chosen;
     for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
         for (const GoodsRow& goods : *shop)
             if (isMeant(goods.ID)) return goods.ID;
@@ -67,21 +68,23 @@ struct Receipt {
 
 std::optional<Receipt> readReceipt(const std::string& text) {
     try {
-        return read<Receipt>(Json::parse(text));
+        return read<Receipt>(parseJson(text).value());
     } catch (const std::exception&) { return {}; }
 }
 
-Refusal iapBuy(ServerCall& call, const std::string& text) {
+Refusal iapBuy(ServerCall& call, const std::string& text, const std::string& chosen) {
     // There is no store that could confirm it. The game keeps the purchase open until there is.
     if (!call.realm.settings.testPlatform) return "HintOrderFailed";
     const std::optional<Receipt> receipt = readReceipt(text);
     if (!receipt) return "HintInvalidPurchase";
     const std::string number = "receipt " + receipt->transaction;
     if (call.realm.orders.exists(number)) return "HintAlreadyDelivery";
-    const std::string id = goodsFor(call, receipt->product);
+    const std::string id = goodsFor(call, receipt->product, chosen);
     if (id.empty()) return "HintInvalidPurchase";
+    const std::optional<Prizes> prizes = deliver(call, id);
+    if (!prizes) return "HintOrderFailed";
     call.realm.orders.add(call.account.uin, {number, id, true, true});
-    tellDelivery(call, deliver(call, id));
+    tellDelivery(call, *prizes);
     return nullptr;
 }
 }
@@ -92,7 +95,7 @@ std::vector<Endpoint> orderEndpoints() {
          Tells::Nothing,
          getBillno,
          {"goods_id", "goods_name", "plat", "chargepoint", "openid", "openkey", "pay_token", "pf", "pfkey"}},
-        {"query_order", Tells::Changes, queryOrder, {"bill_no", "plat"}},
-        {"iap_buy", Tells::Changes, iapBuy, {"receipt"}},
+        {"query_order", Tells::Changes, queryOrder, {"bill_no", "plat"}, Counter::Optional},
+        {"iap_buy", Tells::Changes, iapBuy, {"receipt", "commodity_id"}},
     };
 }

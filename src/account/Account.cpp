@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "src/net/Endpoints.h"
+#include "src/net/TryReading.h"
 
 namespace {
 /// Left to the system when the program ends, so that it is there until then.
@@ -34,7 +35,8 @@ void PlayerAccount::apply(const Json& reply) {
         return found == reply.end() ? absent : *found;
     };
     const auto take = [&](const char* name, auto& part, auto function) {
-        if (const Json& given = section(name); !given.is_null()) std::invoke(function, part, given);
+        if (const Json& given = section(name); !given.is_null())
+            tryReading(name, [&] { std::invoke(function, part, given); });
     };
 
     unsentLevels.takeOut();
@@ -59,7 +61,10 @@ void PlayerAccount::apply(const Json& reply) {
     take("login_reward", player, &PlayerData::initLoginReward);
     take("mission", player, &PlayerData::updateMission);
     take("update_mission", player, &PlayerData::updateMission);
-    if (reply.contains("mission_list")) player.updateMission(reply); // the reply to a claimed task
+    const auto takeWhole = [&](const char* mark, auto function) {
+        if (reply.contains(mark)) tryReading(mark, [&] { std::invoke(function, player, reply); });
+    };
+    takeWhole("mission_list", &PlayerData::updateMission); // the reply to a claimed task
     take("achievement", player, &PlayerData::updateAchievement);
     take("update_achievement", player, &PlayerData::updateAchievement);
     take("lottery", player, &PlayerData::initLottery);
@@ -73,13 +78,14 @@ void PlayerAccount::apply(const Json& reply) {
     take("tower", player, &PlayerData::initTower);
     if (reply.contains("update_tower") || reply.contains("update_tower_team")
         || reply.contains("update_backpack"))
-        player.updateTower(section("update_tower"), section("update_tower_team"));
+        tryReading("update_tower",
+                   [&] { player.updateTower(section("update_tower"), section("update_tower_team")); });
     // Bonds mark the towers that are there by now.
     take("fate", player, &PlayerData::initFate);
     take("update_fate", player, &PlayerData::updateFate);
 
     take("competitive", player, &PlayerData::initPvpEnemyInfo);
-    if (reply.contains("self_pvp_user_data")) player.initPvpPlayerData(reply);
+    takeWhole("self_pvp_user_data", &PlayerData::initPvpPlayerData);
     take("ranklist_pvp_user_data_list", player, &PlayerData::initPvpTop3Data);
     take("enemy_pvp_user_data_list", player, &PlayerData::initPvpEnemyData);
     take("pvp_user_data_list", player, &PlayerData::initPvpEnemyData);

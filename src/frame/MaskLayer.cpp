@@ -19,11 +19,11 @@ void MaskLayer::draw(Renderer& renderer, const Transform& world, Color color) {
     if (masks.back() == this) ColorLayer::draw(renderer, world, color);
 }
 
-void showOnMask(const Ref<Node>& box, Node* parent) {
+void showOnMask(const Ref<Node>& box, Node* parent, int zOrder) {
     const auto mask = make<MaskLayer>();
     box->setPosition(Global::centerPoint());
     mask->add(box);
-    (parent ? *parent : engine().director.scene()).add(mask, 1000);
+    (parent ? *parent : engine().director.scene()).add(mask, zOrder);
 }
 
 Ref<ColorLayer> creaeWidthLayer() { return make<ColorLayer>(Color{0, 0, 0, 128}, Global::resSize * 3); }

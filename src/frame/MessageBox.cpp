@@ -27,13 +27,14 @@ Callback answer(Function function) {
     };
 }
 
-int open = 0; ///< boxes on stage
+int open = 0;                   ///< boxes on stage
+constexpr int ABOVE_ALL = 3000; ///< also above what waits for the server
 
 /// Puts a box over everything else.
 void place(const Ref<Node>& box, Node* parent) {
     box->onEnter([] { ++open; });
     box->onExit([] { --open; });
-    showOnMask(box, parent);
+    showOnMask(box, parent, ABOVE_ALL);
 }
 
 MessageBox& show(const std::string& text, Node* parent, Function yes, Function confirmed = {},

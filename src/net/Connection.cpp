@@ -7,6 +7,7 @@
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
 #include "src/net/Reply.h"
+#include "src/net/TryReading.h"
 
 namespace {
 constexpr const char* LOCAL = "local"; ///< address of the servers inside the game
@@ -46,14 +47,15 @@ std::string forLog(const std::string& reply, Json json) {
     return json.dump();
 }
 
-/// Replies come from outside: nothing, and a log line, for one that does not hold what it must.
 template <class T> std::optional<T> tryRead(const Json& json) {
-    try {
-        return read<T>(json);
-    } catch (const std::exception& error) {
-        logLine("broken reply", error.what());
-        return {};
-    }
+    std::optional<T> record;
+    tryReading("reply", [&] { record = read<T>(json); });
+    return record;
+}
+
+/// What its receiver cannot use counts as a failure.
+void tell(const OnReply& done, const Reply& reply) {
+    if (!tryReading("reply", [&] { done(reply); })) done({{}, "HintNetRequestError"});
 }
 
 /// What the login server answers a player who may come in.
@@ -93,6 +95,17 @@ bool endsSession(const std::string& error) {
 
 FormField::FormField(const char* fieldName, const Json& json) : name(fieldName), value(json.dump()) {}
 
+bool tryReading(std::string_view part, const std::function<void()>& reader) {
+    try {
+        reader();
+        return true;
+    } catch (const std::exception& error) {
+        if (typeid(error) == typeid(std::logic_error)) throw; // a fault of the game itself, see require()
+        logLine("broken", part, error.what());
+        return false;
+    }
+}
+
 std::string versionText() {
     const Device& device = engine().device;
     return text(device.AppChannel(), '-', device.AppVersion(), '.', config().MinorVersion);
@@ -105,12 +118,14 @@ struct Connection::Answer {
     Json data = field("data", Json()); ///< of the game server: a text that holds JSON
     std::string sign = field("sign", "");
     Json whole = {};
+    /// What the text of the game server holds; nothing when it is missing or damaged.
+    std::optional<Json> content = {};
 
     bool refused() const { return result != 0; }
-    bool isSigned() const { return data.is_string() && md5(data.get_ref<const std::string&>()) == sign; }
-    /// The data of the game server; nothing when it is broken.
-    std::optional<Json> content() const {
-        return data.is_string() ? parseJson(data.get_ref<const std::string&>()) : std::nullopt;
+    void open() {
+        if (!data.is_string()) return;
+        const auto& text = data.get_ref<const std::string&>();
+        if (md5(text) == sign) content = parseJson(text);
     }
 };
 
@@ -158,7 +173,7 @@ void Connection::CheckDevice(OnReply done) {
     send(check, [done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
         config().AllowShare = answer.whole.value("share", 0) == 1;
-        done({answer.whole});
+        tell(done, {answer.whole});
     });
 }
 
@@ -202,11 +217,10 @@ void Connection::joinServer(const std::string& token, OnReply done) {
     login.form.add({"sign", md5(login.form.body)});
     send(login, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
-        auto data = answer.content();
-        const auto entry = data ? tryRead<Entry>(*data) : std::nullopt;
+        const auto entry = answer.content ? tryRead<Entry>(*answer.content) : std::nullopt;
         if (!entry) return done({{}, "HintNetRequestError"});
         Session = entry->session;
-        done({std::move(*data)});
+        tell(done, {*answer.content});
     });
 }
 
@@ -226,10 +240,7 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
     send(request, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused() && endsSession(answer.error)) return backToLogin();
-        if (answer.refused()) return done({{}, answer.error});
-        if (answer.data.is_null()) return done({});
-        auto data = answer.isSigned() ? answer.content() : std::nullopt;
-        done(data ? Reply{std::move(*data)} : Reply{{}, "HintNetRequestError"});
+        answer.refused() ? done({{}, answer.error}) : tell(done, {*answer.content});
     });
 }
 
@@ -240,9 +251,8 @@ void Connection::DoRequestSilence(const std::string& endpoint, const FormFields&
     const Request request = gameRequest(endpoint, fields);
     post(request, "doRequestWithSilence", [=, this](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
-        if (answer && answer->data.is_null()) return done({Json::object()});
-        auto data = answer && answer->isSigned() ? answer->content() : std::nullopt;
-        done(data ? Reply{std::move(*data)} : nothing);
+        if (answer && answer->data.is_null()) return tell(done, {Json::object()});
+        answer && answer->content ? tell(done, {*answer->content}) : done(nothing);
     });
 }
 
@@ -255,7 +265,11 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
         if (mOverlay == overlay.get()) removeConnecting();
         if (request.login && request.login != mLogins) return;
         const auto sendAgain = [=, this] { send(request, done); };
-        if (!answer) return showMessageRetryWithID("HintConnectionError", sendAgain);
+        // The game server keeps its first reply, so nothing happens twice.
+        const bool isDamaged = answer
+                               && (answer->error == "HintInvalidRequest"
+                                   || (!request.entering && !answer->refused() && !answer->content));
+        if (!answer || isDamaged) return showMessageRetryWithID("HintConnectionError", sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
             return showMessageRetryWithID("HintSystemError", sendAgain);
         done(*answer);
@@ -270,7 +284,7 @@ void Connection::post(const Request& request, const char* sender,
         if (auto json = parseJson(reply); json && json->is_object()) {
             logLine(text("I:", address, ':', forLog(reply, *json)));
             answer = tryRead<Answer>(*json);
-            if (answer) answer->whole = std::move(*json);
+            if (answer) answer->whole = std::move(*json), answer->open();
         }
         if (!answer) engine().device.reportError(address, text(engine().clock.seconds(), ':', sender));
         done(answer);

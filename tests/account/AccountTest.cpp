@@ -138,7 +138,7 @@ TEST_F(AccountTest, MailsAreFetchedOnceForAllWhoWait) {
         mail.AddCallback("MainUI", [&] { calls += 'a'; });
         mail.AddCallback("MailUI", [&] { calls += 'b'; });
         ASSERT_EQ(sent.size(), 1u);
-        sent[0].reply(reply.is_null() ? refusal("HintInvalidRequest") : gameReply(reply.dump()));
+        sent[0].reply(reply.is_null() ? refusal("HintInvalidParam") : gameReply(reply.dump()));
         sent.clear();
     };
     const auto letter = [](int id) {

@@ -24,7 +24,7 @@ TEST_F(ConnectionTest, BodiesAreSignedAndRepeatedAsTheyWere) {
     server().GetMail(keep);
     EXPECT_EQ(sent[0].address, "http://game:1/get_mail");
     EXPECT_EQ(sent[0].body, "session_id=5e55");
-    sent[0].reply("{\"result\":0}");
+    sent[0].reply(gameReply("{}"));
 
     server().SendFeedback("  a=b & c ", keep);
     const std::string plain = "session_id=5e55&feedback=a=b ＆ c";
@@ -43,43 +43,57 @@ TEST_F(ConnectionTest, BodiesAreSignedAndRepeatedAsTheyWere) {
 }
 
 TEST_F(ConnectionTest, EveryReplyEndsInDataOrAKey) {
-    struct Case {
-        std::string reply, error;
-        Json data = {}, silentData = {};
-    };
-    const std::string tampered = Json{{"result", 0}, {"data", "{}"}, {"sign", md5("{ }")}}.dump();
-    for (const Case& each : std::vector<Case>{
-             {gameReply("{\"a\":1}"), "", {{"a", 1}}, {{"a", 1}}},
-             {"{\"result\":0}", "", nullptr, Json::object()},
-             {refusal("HintNoEnergy"), "HintNoEnergy", nullptr, Json::object()},
-             {tampered, "HintNetRequestError", nullptr, nullptr},
-             {gameReply("broken"), "HintNetRequestError", nullptr, nullptr},
-         }) {
-        SCOPED_TRACE(each.reply);
-        server().GetNotice(keep);
-        sent.back().reply(each.reply);
-        server().GetActivityStage(keep);
-        sent.back().reply(each.reply);
-        ASSERT_EQ(replies.size(), 2u);
-        EXPECT_EQ(replies[0].error, each.error);
-        EXPECT_EQ(replies[0].data, each.data);
-        EXPECT_EQ(bool(replies[1]), !each.silentData.is_null());
-        EXPECT_EQ(replies[1].data, each.silentData);
-        replies.clear();
-    }
+    server().GetNotice(keep);
+    sent.back().reply(gameReply("{\"a\":1}"));
+    server().GetNotice(keep);
+    sent.back().reply(refusal("HintNoEnergy"));
+    server().GetActivityStage(keep);
+    sent.back().reply(refusal("HintNoEnergy"));
+    ASSERT_EQ(replies.size(), 3u);
+    EXPECT_EQ(replies[0].data, Json({{"a", 1}}));
+    EXPECT_EQ(replies[1].error, "HintNoEnergy");
+    EXPECT_EQ(replies[2].data, Json::object()) << "silent ones hear of no refusal";
 }
 
-TEST_F(ConnectionTest, WhatIsNoReplyCountsAsLost) {
-    for (const char* reply : {"", "<html>", "[]", "{\"result\":\"?\"}"}) {
+/// The same request may be sent again: the game server does nothing twice.
+TEST_F(ConnectionTest, WhatArrivesDamagedCountsAsLost) {
+    const std::string tampered = Json{{"result", 0}, {"data", "{}"}, {"sign", md5("{ }")}}.dump();
+    for (const std::string& reply :
+         {std::string(), std::string("<html>"), std::string("[]"), std::string("{\"result\":\"?\"}"),
+          std::string("{\"result\":0}"), tampered, gameReply("broken"), refusal("HintInvalidRequest")}) {
+        SCOPED_TRACE(reply);
         server().GetNotice(keep);
         sent.back().reply(reply);
+        EXPECT_TRUE(replies.empty());
         press("Retry");
-        server().GetActivityStage(keep);
-        sent.back().reply(reply);
+        sent.back().reply(gameReply("{}"));
         ASSERT_EQ(replies.size(), 1u);
-        EXPECT_FALSE(replies[0]);
+        EXPECT_TRUE(replies[0]);
         replies.clear();
     }
+    server().GetActivityStage(keep);
+    sent.back().reply(tampered);
+    EXPECT_FALSE(replies.at(0));
+}
+
+TEST_F(ConnectionTest, NoReplyHaltsTheGame) {
+    std::vector<std::string> errors;
+    server().GetNotice([&](const Reply& reply) {
+        errors.push_back(reply.error);
+        if (reply) reply.data.at("what is missing");
+    });
+    sent.back().reply(gameReply("{}"));
+    EXPECT_EQ(errors, (std::vector<std::string>{"", "HintNetRequestError"}));
+}
+
+TEST_F(ConnectionTest, ARetryCanBePressedWhileOthersWait) {
+    server().GetNotice(keep);
+    server().GetMail(keep);
+    steps(1);
+    sent[0].reply("");
+    steps(1);
+    press("Retry");
+    EXPECT_EQ(sent.size(), 3u);
 }
 
 TEST_F(ConnectionTest, NothingIsSentWithoutASession) {
@@ -116,11 +130,11 @@ TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
     steps(1);
     engine().touches.began(0, {5, 5});
     EXPECT_EQ(touches, 0);
-    sent[0].reply("{\"result\":0}");
+    sent[0].reply(gameReply("{}"));
     ASSERT_TRUE(overlay());
     seconds(1.1);
     EXPECT_EQ(overlay()->opacity(), 51);
-    sent[1].reply("{\"result\":0}");
+    sent[1].reply(gameReply("{}"));
     EXPECT_FALSE(overlay());
 
     // It goes with its scene, and what is answered later does not touch that of the next one.
@@ -128,9 +142,9 @@ TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
     engine().director.replace(makeLayer());
     server().GetMail(keep);
     steps(1);
-    sent[2].reply("{\"result\":0}");
+    sent[2].reply(gameReply("{}"));
     EXPECT_TRUE(overlay());
-    sent[3].reply("{\"result\":0}");
+    sent[3].reply(gameReply("{}"));
     EXPECT_FALSE(overlay());
 }
 
@@ -178,7 +192,7 @@ TEST_F(ConnectionTest, ALoginEndsWhatWasOnItsWayForTheLastOne) {
     server().GetMail(keep);
     server().Login(keep);
     server().Login({.ok = true, .uid = "u2"}, keep);
-    for (const char* reply : {"", "{\"result\":0}"}) {
+    for (const std::string& reply : {std::string(), gameReply("{}")}) {
         sent[0].reply(reply);
         sent[1].reply(reply);
     }

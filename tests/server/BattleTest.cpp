@@ -98,19 +98,22 @@ TEST_F(ServerTest, BattlesAreReportedOnce) {
 TEST_F(ServerTest, TriesAndStaminaRunOut) {
     HttpPlayer player = newPlayer();
     fight(player, 1);
+    for (int i = 1; i <= 4; ++i) { // nobody is locked out of the newest level
+        const Json lost = fight(player, 2, -1);
+        EXPECT_EQ(lost.at("update_tollgate").at(0).at("remain_times"), 3);
+        EXPECT_EQ(lost.at("player").at("strength"), 100 - 6 * i);
+    }
+    fight(player, 2);
     for (int i = 1; i <= 6; ++i) // three tries and three extra ones
-        EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}).at("player").at("strength"), 100 - 6 * i);
+        EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}).at("player").at("strength"), 70 - 6 * i);
     EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}), "HintTollgateNoTimes");
     const Json refill = player("fast_purchase", {{"type", 3}, {"value", 2}});
     EXPECT_EQ(refill.at("update_tollgate").at(0).at("remain_times"), 3);
     EXPECT_EQ(refill.at("player").at("gem"), 70);
 
-    for (int i = 0; i < 9; ++i) fight(player, 1); // 6 tries
-    fight(player, 2);
-    fight(player, 3);
-    EXPECT_EQ(fight(player, 4).at("player").at("strength"), 10);
-    EXPECT_TRUE(fight(player, 5).is_object());
-    EXPECT_EQ(fight(player, 6), "HintInsufficientEnergy");
+    for (const int level : {3, 4, 5, 6}) fight(player, level);
+    EXPECT_EQ(fight(player, 7).at("player").at("strength"), 4);
+    EXPECT_EQ(fight(player, 8), "HintInsufficientEnergy");
 }
 
 /// The chests are those that the game showed: one for each wave whose value of the shared sequence is low
@@ -126,6 +129,7 @@ TEST_F(ServerTest, EndlessBattlesPayEachWave) {
             gold += row.Money;
             if (chests < entry.at("count")) chests += sharedRandom(entry.at("germ"), value++) < row.Prob;
         }
+        clock.time += 20 * reached;
         const Json report = battleReport(
             10001, entry, 0, {{"enddless_tollgate_count", reached}, {"gain_score", 100 * reached}});
         const Json reply = player("endless_game_end", {{"ts", 1}, {"game_data", report}});
@@ -144,6 +148,18 @@ TEST_F(ServerTest, EndlessBattlesPayEachWave) {
     const Json self = player("get_server_endless_rank").at("self");
     EXPECT_EQ(self.at("total_number"), 5001);
     EXPECT_EQ(self.at("score"), 6000);
+}
+
+/// Others read the best scores, and all gold is worth something.
+TEST_F(ServerTest, NobodyReportsWhatCannotBe) {
+    HttpPlayer player = newPlayer();
+    EXPECT_EQ(fight(player, 1, 0, {{"gain_score", 3'000'000'000}}), "HintInvalidParam");
+    EXPECT_EQ(fight(player, 1, 0, {{"gain_score", -1}}), "HintInvalidParam");
+    const Json entry = player("get_endless_germ");
+    clock.time += 15;
+    const Json report = battleReport(10001, entry, 0, {{"enddless_tollgate_count", 10'000}});
+    const Json reply = player("endless_game_end", {{"ts", 1}, {"game_data", report}});
+    EXPECT_EQ(reply.at("player").at("gold"), 1000 + tables().EndlessConfig.at(1).Money);
 }
 
 TEST_F(ServerTest, SweepsPayEachRun) {

@@ -40,6 +40,11 @@ TEST_F(ServerTest, StaminaComesBackWithTime) {
         EXPECT_EQ(record(player).at("strength"), stamina) << seconds;
         EXPECT_EQ(record(player).at("strength_cd"), toNext) << seconds;
     }
+    win(player, 3); // a clock that was ahead is set right
+    clock.time = start;
+    EXPECT_EQ(record(player).at("strength_cd"), 300);
+    clock.time += 300;
+    EXPECT_EQ(record(player).at("strength"), 95);
 }
 
 /// The tries of a day come once, however long nobody played, and not again when the clock is set back.
@@ -50,10 +55,13 @@ TEST_F(ServerTest, DaysBeginOnce) {
     const auto triesLeft = [&] { return ask(player, "stage").at("base_tollgate").at(1).at("2").at(4); };
     const auto loginTimes = [&] { return player.login().at("login_reward").at("login_times"); };
     win(player, 2);
+    win(player, 2); // the first victory takes no try
     clock.time = noon + 14.9 * HOUR;
     EXPECT_EQ(triesLeft(), 2);
     EXPECT_EQ(loginTimes(), 1);
     clock.time = noon + 15.1 * HOUR; // past 03:00
+    const Json news = player("get_tollgate_rank", {{"tollgate_id", 2}}).at("update_tollgate");
+    EXPECT_EQ(news.at(1).at("remain_times"), 3) << "the game hears of it without a login";
     EXPECT_EQ(triesLeft(), 3);
     EXPECT_EQ(loginTimes(), 2);
     clock.time = noon + 30 * DAY;
@@ -72,19 +80,21 @@ TEST_F(ServerTest, DailyStaminaIsGivenOnceInEachPeriod) {
     const double midnight = clock.time - 12 * HOUR;
     struct Moment {
         double hour;
-        Json given;
-        int status;        ///< afterwards
-        double nextChange; ///< hour
+        Json told;
+        int stamina, status; ///< afterwards
+        double nextChange;   ///< hour
     };
-    for (const auto& [hour, given, status, nextChange] : std::vector<Moment>{{12.5, 30, 0, 18},
-                                                                             {13.9, 0, 0, 18},
-                                                                             {14, "HintNoEnergy", 0, 18},
-                                                                             {19, 30, 0, 21},
-                                                                             {12.5, 0, 0, 21},
-                                                                             {24, "HintNoEnergy", 0, 36}}) {
+    for (const auto& [hour, told, stamina, status, nextChange] :
+         std::vector<Moment>{{12.5, 30, 130, 0, 18},
+                             {13.9, 30, 130, 0, 18},
+                             {14, "HintNoEnergy", 130, 0, 18},
+                             {19, 30, 160, 0, 21},
+                             {12.5, 30, 160, 0, 21},
+                             {24, "HintNoEnergy", 160, 0, 36}}) {
         clock.time = midnight + hour * HOUR;
         const Json reply = player("get_daily_energy");
-        EXPECT_EQ(reply.is_object() ? reply.at("energy") : reply, given) << hour;
+        EXPECT_EQ(reply.is_object() ? reply.at("energy") : reply, told) << hour;
+        EXPECT_EQ(record(player).at("strength"), stamina) << hour;
         EXPECT_EQ(record(player).at("energy_status"), status) << hour;
         EXPECT_EQ(record(player).at("energy_time"), std::lround((nextChange - hour) * HOUR)) << hour;
     }
@@ -113,6 +123,17 @@ TEST_F(ServerTest, UnclaimedLoginRewardsAreMailed) {
     EXPECT_EQ(rest.at("player").at("gold"), 101000);
     EXPECT_EQ(rest.at("update_tower").at(0).at("no"), "T1101");
     EXPECT_THAT(player("get_mail").at("system_mail"), SizeIs(0));
+}
+
+TEST_F(ServerTest, MailsMayExpireBeforeTheyAreOpened) {
+    HttpPlayer player = newPlayer();
+    for (int day = 2; day <= 8; ++day) {
+        clock.time += DAY;
+        player.login();
+    }
+    EXPECT_THAT(player("get_mail").at("system_mail"), SizeIs(6));
+    clock.time += 8 * DAY;
+    EXPECT_EQ(player("get_mass_attach_mail", {{"type", 2}}).at("player").at("gold"), 1000);
 }
 
 /// A week of endless battles ends on Monday at 03:00. Its places are paid by mail, also to who comes back

@@ -21,8 +21,9 @@ TEST_F(ServerTest, BrokenRequestsAreRefused) {
     const Json before = stateOf(player);
     const std::string session = "session_id=" + player.session, valid = session + "&tollgate_id=1";
     const std::string report = battleReport(1, {{"germ", 1}}, 0).dump();
+    int counter = 100;
     const auto battle = [&](const std::string& data) {
-        return HttpPlayer::sign(session + "&ts=1&game_data=" + data);
+        return text(HttpPlayer::sign(session + "&ts=1&game_data=" + data), "&ts=", ++counter);
     };
     struct Case {
         const char *what, *endpoint;
@@ -43,11 +44,17 @@ TEST_F(ServerTest, BrokenRequestsAreRefused) {
         {"10 MB", "send_feedback", HttpPlayer::sign(session + "&feedback=" + std::string(10'000'000, 'a')),
          "HintInvalidRequest"},
         {"before the login", "get_mail", "session_id=0", "HintReLogin"},
-        {"field missing", "enter_tollgate", HttpPlayer::sign(session + "&other=1"), "HintInvalidParam"},
-        {"text for a number", "enter_tollgate", HttpPlayer::sign(session + "&tollgate_id=one"),
+        {"no counter", "enter_tollgate", HttpPlayer::sign(valid), "HintInvalidRequest"},
+        {"field missing", "enter_tollgate", HttpPlayer::sign(session + "&other=1") + "&ts=7",
+         "HintInvalidParam"},
+        {"text for a number", "enter_tollgate", HttpPlayer::sign(session + "&tollgate_id=one") + "&ts=8",
          "HintInvalidParam"},
         {"JSON cut off", "game_end", battle(report.substr(0, report.size() / 2)), "HintInvalidParam"},
-        {"list for a map", "game_end", battle("[1,2]"), "HintInvalidParam"},
+        {"list for a map", "activity_game_end", battle("[1,2]"), "HintInvalidParam"},
+        {"nested too deep", "upgrade_corps",
+         HttpPlayer::sign(session + "&corps_data=" + std::string(200'000, '[') + std::string(200'000, ']'))
+             + "&ts=10",
+         "HintInvalidParam"},
         {"login without token", "login", HttpPlayer::sign(text("uin=", player.uin, "&token=")),
          "HintLoginError"},
     };
@@ -87,6 +94,42 @@ TEST_F(ServerTest, RepeatedRequestsHappenOnce) {
     for (int i = 0; i < 90; ++i) later("enter_tollgate", {{"tollgate_id", 1}});
     EXPECT_EQ(HttpPlayer::dataOf(later.post("buy_goods", purchase)), "HintRepeatRequest");
     EXPECT_EQ(later("get_tollgate_rank", {{"tollgate_id", 1}}).at("player").at("gem"), 980);
+}
+
+/// The reply to a login may be late, and the game then sends it again.
+TEST_F(ServerTest, ARepeatedLoginEndsNothing) {
+    HttpPlayer player(port(), "device");
+    const auto token = [&] {
+        const Json reply = Json::parse(player.post("login", "tp=0&dev=device&plat=x").value());
+        player.uin = reply.at("data").at("login_info").at("uin");
+        return reply.at("data").at("login_info").at("token").get<std::string>();
+    };
+    const std::string first = token();
+    EXPECT_EQ(token(), first);
+    const auto enter = [&](const std::string& with) {
+        const std::string body = HttpPlayer::sign(text("uin=", player.uin, "&token=", with));
+        return HttpPlayer::dataOf(player.post("login", body)).at("session").get<std::string>();
+    };
+    player.session = enter(first);
+    EXPECT_EQ(enter(first), player.session);
+    EXPECT_TRUE(player("get_mail").is_object());
+    const std::string second = token();
+    EXPECT_NE(second, first);
+    EXPECT_NE(enter(second), player.session);
+    EXPECT_EQ(player("get_mail"), "HintReLogin") << "there is one session at a time";
+}
+
+TEST_F(ServerTest, NamesCanBeSeen) {
+    HttpPlayer player = newPlayer();
+    for (const auto& [name, answer] :
+         std::vector<std::pair<const char*, Json>>{{"   ", "HintInvalidParam"},
+                                                   {"\u3000\u2003", "HintInvalidParam"},
+                                                   {"\u202eAnn", "HintInvalidParam"}, // from right to left
+                                                   {"An\u200bn", "HintInvalidParam"},
+                                                   {"Ann B 葱", Json::object()},
+                                                   {"Ann B 葱", Json::object()}, // the first answer was lost
+                                                   {"Ben", "HintInvalidOperation"}})
+        EXPECT_EQ(player("commit_disname_icon", {{"dis_name", name}, {"icon", 3}}), answer) << name;
 }
 
 TEST_F(ServerTest, RequestsOfOneAccountComeOneAfterTheOther) {

@@ -74,6 +74,13 @@ TEST_F(ServerTest, ReceiptsPayOnce) {
     EXPECT_EQ(buy(player, 3, "app.krovant.10").at("player").at("gem"), 515); // Dmd_202
     EXPECT_THAT(buy(player, 4, "app.krovant.12").at("drop_list"), SizeIs(10));
     EXPECT_EQ(buy(player, 5, "app.krovant.11"), "HintInvalidPurchase");
+
+    const auto choose = [&](int transaction, const char* goods) {
+        return player("iap_buy", {{"receipt", {{"transaction", transaction}, {"product", "app.krovant.2"}}},
+                                  {"commodity_id", goods}});
+    };
+    EXPECT_THAT(choose(6, "Lottery_21").at("drop_list"), SizeIs(1));
+    EXPECT_EQ(choose(7, "Dmd_206").at("player").at("gem"), 515 + 20) << "what costs more is not given";
 }
 
 TEST_F(ServerTest, OffersOfTheDayAreSoldOnce) {

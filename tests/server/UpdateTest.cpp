@@ -11,7 +11,7 @@ void loadTablesWithout(const std::vector<std::string>& keys) {
     const auto home = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
     const auto folder = std::filesystem::temp_directory_path() / ("krovant-tables-" + randomToken());
     Files files(folder);
-    for (const char* name : {"CsvToolCsv", "CsvTowerCsv", "CsvEquipCsv"}) {
+    for (const char* name : {"CsvToolCsv", "CsvTowerCsv", "CsvEquipCsv", "CsvNormalShop"}) {
         std::string kept;
         const std::string csv = readFile(home / "tables" / text(name, ".csv")).value();
         for (const std::string& line : splitAll(csv, '\n'))
@@ -53,4 +53,24 @@ TEST_F(ServerTest, ThingsWithoutARowAreKeptAside) {
     const Json after = state();
     EXPECT_EQ(after.at("hero"), before.at("hero"));
     EXPECT_EQ(after.at("bag"), before.at("bag"));
+}
+
+/// So does what was paid or sent, and it keeps nobody out.
+TEST_F(ServerTest, WhatHasNoRowIsDeliveredLater) {
+    HttpPlayer player = newPlayer();
+    for (int day = 2; day <= 8; ++day) {
+        clock.time += 86400;
+        player.login();
+    }
+    const std::string order = player("get_billno", {{"goods_id", "Dmd_202"}}).at("bill_no");
+    const auto state = [&] { return player("query_order", {{"bill_no", order}, {"plat", "x"}}).at("state"); };
+    const auto mails = [&] { return player("get_mail").at("system_mail").size(); };
+    const size_t all = mails();
+    loadTablesWithout({"DJ012", "Dmd_202"});
+    EXPECT_TRUE(player.login().is_object());
+    EXPECT_EQ(state(), 1);
+    EXPECT_EQ(mails(), all - 1);
+    loadTablesWithout({});
+    EXPECT_EQ(state(), 0);
+    EXPECT_EQ(mails(), all);
 }
