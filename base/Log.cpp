@@ -16,8 +16,7 @@ void writeLog(std::string_view line) {
     const time_t now = time(nullptr);
     tm local{};
     strftime(date, sizeof date, "%a %b %e %H:%M:%S %Y", localtime_r(&now, &local));
-    fprintf(stdout, "%s: %.*s\n", date, int(line.size()), line.data());
-    fflush(stdout);
+    fprintf(stderr, "%s: %.*s\n", date, int(line.size()), line.data());
 }
 
 void writeLogOnce(const std::string& line) {
