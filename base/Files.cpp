@@ -1,5 +1,7 @@
 #include "base/Files.h"
 
+#include "base/Text.h"
+
 #include <fstream>
 
 namespace fs = std::filesystem;
@@ -36,6 +38,13 @@ const std::string& Files::find(const std::string& name) {
         if (std::error_code error; fs::is_regular_file(folder / name, error))
             return mFound[name] = (folder / name).string();
     return missing;
+}
+
+std::string Files::version(const std::string& name) {
+    const std::string& path = find(name);
+    std::error_code missing;
+    const auto written = fs::last_write_time(path, missing);
+    return missing ? "" : text(path, ' ', fs::file_size(path), ' ', written.time_since_epoch().count());
 }
 
 std::optional<std::string> Files::read(const std::string& name) {

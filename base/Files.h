@@ -25,6 +25,8 @@ public:
     const std::string& find(const std::string& name);
     bool exists(const std::string& name) { return !find(name).empty(); }
     std::optional<std::string> read(const std::string& name);
+    /// Another text whenever another file, or a newer one, has this name; "" when none has.
+    std::string version(const std::string& name);
 
     /// Looks everything up anew; needed after files have come or gone.
     void forgetFound() { mFound.clear(); }

@@ -4,6 +4,17 @@ void detail::wrongJson(const char* wanted, const Json& json) {
     throw std::runtime_error(text("expected ", wanted, ", got ", json.dump().substr(0, 200)));
 }
 
+void detail::noField(const char* name) {
+    throw std::runtime_error(text("no field \"", name, "\" in ", source->dump().substr(0, 200)));
+}
+
+bool detail::isNull(const Json& json) { return json.is_null(); }
+bool detail::isObject(const Json& json) { return json.is_object(); }
+
+bool detail::truthFrom(const Json& json) {
+    return json.is_boolean() ? json.get<bool>() : numberFrom(json) != 0;
+}
+
 double detail::numberFrom(const Json& json) {
     if (json.is_number()) return json.get<double>();
     if (json.is_string())
@@ -26,6 +37,30 @@ std::string detail::textFrom(const Json& json) {
     if (json.is_string()) return json.get<std::string>();
     if (json.is_number()) return json.dump();
     wrongJson("a text", json);
+}
+
+Json detail::Reader<Json>::from(const Json& json) { return json; }
+
+size_t detail::countItems(const Json& json) {
+    if (!json.is_array() && !json.empty()) wrongJson("a list", json);
+    return json.size();
+}
+
+const Json& detail::itemAt(const Json& list, size_t index) { return list[index]; }
+
+void detail::eachEntry(const Json& json,
+                       const std::function<void(const Json& key, const Json& value)>& call) {
+    if (json.is_array()) {
+        for (const Json& part : json) eachEntry(part, call);
+    } else {
+        if (!json.is_object()) wrongJson("a map", json);
+        for (const auto& [key, value] : json.items()) call(key, value);
+    }
+}
+
+const Json& noFields() {
+    static const Json none = Json::object();
+    return none;
 }
 
 const Json* detail::findField(const char* name) {

@@ -7,6 +7,7 @@
 namespace {
 std::mutex mutex;
 std::function<void(std::string_view)> redirected;
+std::unordered_set<std::string> logged; ///< by writeLogOnce
 }
 
 void writeLog(std::string_view line) {
@@ -16,12 +17,10 @@ void writeLog(std::string_view line) {
     const time_t now = time(nullptr);
     tm local{};
     strftime(date, sizeof date, "%a %b %e %H:%M:%S %Y", localtime_r(&now, &local));
-    fprintf(stdout, "%s: %.*s\n", date, int(line.size()), line.data());
-    fflush(stdout);
+    fprintf(stderr, "%s: %.*s\n", date, int(line.size()), line.data());
 }
 
 void writeLogOnce(const std::string& line) {
-    static std::unordered_set<std::string> logged;
     {
         std::lock_guard lock(mutex);
         if (!logged.insert(line).second) return;
@@ -31,5 +30,6 @@ void writeLogOnce(const std::string& line) {
 
 std::function<void(std::string_view)> redirectLog(std::function<void(std::string_view)> sink) {
     std::lock_guard lock(mutex);
+    logged.clear(); // who listens from now on has heard nothing yet
     return std::exchange(redirected, std::move(sink));
 }

@@ -2,6 +2,7 @@
 #include "benchmarks/RichPlayer.h"
 #include "engine/Engine.h"
 #include "src/net/Endpoints.h"
+#include "src/net/Reply.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,4 +1,5 @@
 #include "server/Server.h"
+#include "base/Json.h"
 
 #include "base/Files.h"
 #include "base/Log.h"

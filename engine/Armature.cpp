@@ -73,7 +73,7 @@ Armature::Armature(const std::string& name) : mName(name) {
     const auto& loaded = engine().armatures.mLoaded;
     const auto found = loaded.find(name);
     if (found == loaded.end()) logOnce("no armature", name);
-    mData = found == loaded.end() ? nothing : found->second;
+    mData = found == loaded.end() ? nothing : found->second.data;
 
     const Rect& box = mData->box;
     setContentBox(box);
@@ -196,12 +196,10 @@ Pose Armature::Moment::operator[](size_t bone) const {
 
 Armature::Moment Armature::now() const {
     auto& playing = mData->animations[mAnimation];
-    if (playing.poses.empty()) mData->makePoses(playing);
-    const size_t bones = mData->bones.size();
-    const Pose* last = &playing.poses[playing.poses.size() - bones];
-    if (mTime >= playing.length) return {last, last, 0};
-    const Pose* from = &playing.poses[size_t(mTime / STEP) * bones];
-    return {from, from + bones, float(mTime % STEP) / float(STEP)};
+    const auto at = [&](Units time) { return mData->poses(playing, size_t(time / STEP)); };
+    if (mTime < playing.length) return {at(mTime), at(mTime + STEP), float(mTime % STEP) / float(STEP)};
+    const Pose* last = at(playing.length + STEP - 1);
+    return {last, last, 0};
 }
 
 void Armature::draw(Renderer& renderer, const Transform& world, Color color) {
@@ -241,6 +239,13 @@ namespace {
 /// Armatures are named like their files.
 std::string nameOf(const std::string& file) { return std::filesystem::path(file).stem(); }
 
+/// Of the file and of the pictures that it shows.
+std::string versionOf(const std::string& file, const ArmatureData& data) {
+    std::string version = engine().files.version(file);
+    for (const std::string& atlas : data.atlases) version += engine().files.version(atlas);
+    return version;
+}
+
 /// Throws, naming the file and what is wrong in it.
 std::shared_ptr<ArmatureData> readArmature(const std::string& path) {
     try {
@@ -253,7 +258,7 @@ bool Armatures::load(const std::string& file) {
     if (exists(nameOf(file))) return true;
     const std::string& path = engine().files.find(file);
     if (path.empty()) return logOnce("no armature file", file), false;
-    mLoaded[nameOf(file)] = readArmature(path);
+    keep(file, readArmature(path));
     return true;
 }
 
@@ -271,7 +276,7 @@ void Armatures::loadLater(const std::string& file, std::function<void(bool)> don
     engine().background([this, file, path]() -> std::function<void()> {
         try {
             return [this, file, data = readArmature(path)] {
-                mLoaded.try_emplace(nameOf(file), data);
+                if (!exists(nameOf(file))) keep(file, data);
                 loadPictures(file);
             };
         } catch (const std::exception& problem) {
@@ -284,7 +289,7 @@ void Armatures::loadLater(const std::string& file, std::function<void(bool)> don
 }
 
 void Armatures::loadPictures(const std::string& file) {
-    const std::vector<std::string>& atlases = mLoaded[nameOf(file)]->atlases;
+    const std::vector<std::string>& atlases = mLoaded[nameOf(file)].data->atlases;
     if (!engine().frames.readAhead || atlases.empty())
         return engine().later([this, file] { answer(file, true); });
     const auto left = std::make_shared<size_t>(atlases.size());
@@ -299,6 +304,18 @@ void Armatures::answer(const std::string& file, bool loaded) {
     for (const auto& done : waiting.mapped()) done(loaded);
 }
 
+void Armatures::keep(const std::string& file, std::shared_ptr<ArmatureData> data) {
+    const std::string version = versionOf(file, *data);
+    mLoaded[nameOf(file)] = {std::move(data), file, version};
+}
+
 void Armatures::purge() {
-    std::erase_if(mLoaded, [](const auto& one) { return one.second.use_count() == 1; });
+    std::erase_if(mLoaded, [](const auto& one) { return one.second.data.use_count() == 1; });
+    std::vector<std::string> changed;
+    for (const auto& [name, one] : mLoaded)
+        if (one.version != versionOf(one.file, *one.data)) changed.push_back(one.file);
+    for (const std::string& file : changed) {
+        mLoaded.erase(nameOf(file));
+        load(file);
+    }
 }

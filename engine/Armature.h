@@ -149,14 +149,20 @@ public:
     void loadLater(const std::string& file, std::function<void(bool loaded)> done);
     /// Whether an armature of this name is loaded.
     bool exists(const std::string& name) const { return mLoaded.contains(name); }
-    /// Forgets those that no armature uses.
+    /// Forgets those that no armature uses, and reads anew those whose files have changed: armatures made
+    /// from now on look so.
     void purge();
 
 private:
     friend class Armature;
     void loadPictures(const std::string& file);
     void answer(const std::string& file, bool loaded);
+    void keep(const std::string& file, std::shared_ptr<ArmatureData> data);
 
-    std::unordered_map<std::string, std::shared_ptr<ArmatureData>> mLoaded; ///< by armature name
+    struct Loaded {
+        std::shared_ptr<ArmatureData> data;
+        std::string file, version;
+    };
+    std::unordered_map<std::string, Loaded> mLoaded;                        ///< by armature name
     std::map<std::string, std::vector<std::function<void(bool)>>> mWaiting; ///< by file
 };

@@ -116,26 +116,31 @@ ArmatureData::ArmatureData(std::string_view json) {
 int ArmatureData::findBone(std::string_view name) const { return indexOf(bones, name); }
 int ArmatureData::findAnimation(std::string_view name) const { return indexOf(animations, name); }
 
-void ArmatureData::makePoses(Animation& animation) const {
+const Pose* ArmatureData::poses(Animation& animation, size_t step) const {
+    if (step >= animation.poses.size()) animation.poses.resize(size_t(animation.length / STEP) + 2);
+    std::vector<Pose>& made = animation.poses[step];
+    if (!made.empty()) return made.data();
+
     std::vector<std::array<float, 6>> states(bones.size());
     std::vector<Transform> places(bones.size());
-    for (Units time = 0; time < animation.length + STEP; time += STEP) {
-        for (size_t i = 0; i < bones.size(); ++i) states[i] = bones[i].rest;
-        for (const Track& track : animation.tracks) {
-            const float value = valueAt(track.keys, std::min(time, animation.length));
-            float& state = states[size_t(track.bone)][size_t(track.channel)];
-            state = track.channel == ALPHA ? value : track.channel >= SCALE_X ? state * value : state + value;
-        }
-        for (size_t i = 0; i < bones.size(); ++i) places[i] = placeOf(states[i]);
-        for (size_t i = 0; i < bones.size(); ++i) {
-            Pose pose{places[i], states[i][5]};
-            for (int up = bones[i].parent; up >= 0; up = bones[size_t(up)].parent) {
-                pose.place = places[size_t(up)] * pose.place;
-                pose.alpha *= states[size_t(up)][5];
-            }
-            animation.poses.push_back(pose);
-        }
+    for (size_t i = 0; i < bones.size(); ++i) states[i] = bones[i].rest;
+    const Units time = std::min(Units(step) * STEP, animation.length);
+    for (const Track& track : animation.tracks) {
+        const float value = valueAt(track.keys, time);
+        float& state = states[size_t(track.bone)][size_t(track.channel)];
+        state = track.channel == ALPHA ? value : track.channel >= SCALE_X ? state * value : state + value;
     }
+    made.reserve(bones.size());
+    for (size_t i = 0; i < bones.size(); ++i) places[i] = placeOf(states[i]);
+    for (size_t i = 0; i < bones.size(); ++i) {
+        Pose pose{places[i], states[i][ALPHA]};
+        for (int up = bones[i].parent; up >= 0; up = bones[size_t(up)].parent) {
+            pose.place = places[size_t(up)] * pose.place;
+            pose.alpha *= states[size_t(up)][ALPHA];
+        }
+        made.push_back(pose);
+    }
+    return made.data();
 }
 
 void ArmatureData::loadPictures() {

@@ -52,14 +52,14 @@ struct ArmatureData {
         bool loop;
         std::vector<Event> events; ///< in order of time
         std::vector<Track> tracks;
-        std::vector<Pose> poses; ///< of all bones, step by step, since it was first played
+        std::vector<std::vector<Pose>> poses; ///< of all bones, by step; made when first shown
     };
 
     int findBone(std::string_view name) const;
     int findAnimation(std::string_view name) const;
 
-    /// Poses of all bones after each step of the animation.
-    void makePoses(Animation& animation) const;
+    /// Where all bones are after so many steps of the animation.
+    const Pose* poses(Animation& animation, size_t step) const;
     /// Finds the pictures of the bones, unless that has been done.
     void loadPictures();
 

@@ -1,5 +1,6 @@
 #include "engine/Device.h"
 
+#include "base/Json.h"
 #include "base/Require.h"
 #include "engine/Engine.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Digest.h"
-#include "base/Json.h"
+#include "base/Record.h"
 
 #include <filesystem>
 
@@ -8,7 +8,7 @@
 struct PlatformAccount {
     bool ok = false;
     std::string uid = "", name = "";
-    Json friends = Json::array();
+    std::vector<std::string> friends = {};
     std::string token = "", extraJson = "";
 };
 

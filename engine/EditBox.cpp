@@ -28,7 +28,13 @@ EditBox::EditBox(Size size, const std::string& background, float fontSize)
     mInput = {.typed = [this](const std::string& text) { type(text); },
               .composed = [this](const std::string& text) { mComposed = text, show(); },
               .erased = [this] { eraseLast(); },
-              .done = [this] { finish(); }};
+              .done = [this] { finish(); },
+              .place =
+                  [this] {
+                      const Size whole = this->size();
+                      const Point low = toWindow({0, 0}), high = toWindow({whole.width, whole.height});
+                      return Rect{low.x, low.y, high.x - low.x, high.y - low.y};
+                  }};
 }
 
 void EditBox::setSize(Size size) {

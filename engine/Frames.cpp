@@ -77,6 +77,7 @@ void Frames::build(Atlas& atlas, const std::string& name, File file) {
         mAtlasOf[frameName] = name;
     }
     atlas.loaded = true;
+    atlas.version = engine().files.version(name);
 }
 
 bool Frames::load(const std::string& name) {
@@ -120,9 +121,11 @@ Ref<Frame> Frames::find(const std::string& name) {
         const auto& frames = mAtlases[known->second].frames;
         if (const auto found = frames.find(name); found != frames.end()) return found->second;
     }
-    if (const auto known = mPictures.find(name); known != mPictures.end()) return known->second;
+    if (const auto known = mPictures.find(name); known != mPictures.end()) return known->second.frame;
     const Ref<Frame> frame = readPicture(name);
-    if (frame->texture) mPictures[name] = frame; // a missing one may still come, with an update
+    if (frame->texture)
+        mPictures[name] = {frame,
+                           engine().files.version(name)}; // a missing one may still come, with an update
     return frame;
 }
 
@@ -153,16 +156,23 @@ void Frames::retain(const std::string& name) {
 void Frames::release(const std::string& name) { mAtlases[name].retained = false; }
 
 void Frames::purge() {
+    std::vector<std::string> changed;
     for (auto& [name, atlas] : mAtlases) {
         const bool used = atlas.retained
                           || std::any_of(atlas.frames.begin(), atlas.frames.end(),
                                          [](const auto& one) { return one.second->holders() > 1; });
-        if (used) continue;
+        const bool current = !atlas.loaded || atlas.version == engine().files.version(name);
+        if (used && current) continue;
+        if (used) changed.push_back(name);
         atlas.frames.clear();
         atlas.loaded = false;
     }
+    for (const std::string& name : changed) load(name);
     // A name that also stands in an atlas which is still loaded is found there.
     for (const auto& [name, atlas] : mAtlases)
         for (const auto& [frame, unused] : atlas.frames) mAtlasOf[frame] = name;
-    std::erase_if(mPictures, [](const auto& one) { return one.second->holders() == 1; });
+    std::erase_if(mPictures, [](const auto& one) {
+        const auto& [frame, version] = one.second;
+        return frame->holders() == 1 || (!version.empty() && version != engine().files.version(one.first));
+    });
 }

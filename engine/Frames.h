@@ -58,14 +58,15 @@ public:
     Ref<Frame> find(const std::string& name);
     bool exists(const std::string& name) const { return mAtlasOf.contains(name) || mPictures.contains(name); }
     /// Gives a frame any name, a web address too.
-    void add(const std::string& name, const Ref<Frame>& frame) { mPictures[name] = frame; }
+    void add(const std::string& name, const Ref<Frame>& frame) { mPictures[name] = {frame}; }
     /// Reads a picture file anew when it is next asked for.
     void forget(const std::string& picture) { mPictures.erase(picture); }
 
     /// Retained atlases survive a purge.
     void retain(const std::string& atlas);
     void release(const std::string& atlas);
-    /// Forgets the atlases and pictures that nothing uses. One that is asked for again is loaded again.
+    /// Forgets the atlases and pictures that nothing uses, and reads anew those whose files have changed. One
+    /// that is asked for again is loaded again.
     void purge();
 
     /// Set when there is a window: pixels are then read in other threads as soon as they are known of. Else
@@ -76,6 +77,11 @@ private:
     struct Atlas {
         std::unordered_map<std::string, Ref<Frame>> frames;
         bool loaded = false, retained = false;
+        std::string version = {}; ///< of its file
+    };
+    struct Single {
+        Ref<Frame> frame;
+        std::string version = {}; ///< of its file, if it has one
     };
     struct File;
     void build(Atlas& atlas, const std::string& name, File file);
@@ -84,6 +90,6 @@ private:
     std::unordered_map<std::string, Atlas> mAtlases;
     /// The atlas that a name was last seen in, loaded or not.
     std::unordered_map<std::string, std::string> mAtlasOf;
-    std::unordered_map<std::string, Ref<Frame>> mPictures;
+    std::unordered_map<std::string, Single> mPictures;
     std::map<std::string, std::vector<std::function<void(bool)>>> mWaiting;
 };

@@ -3,6 +3,13 @@
 #include "base/Text.h"
 #include "engine/Engine.h"
 
+namespace {
+/// Smaller text cannot be read at arm's length.
+constexpr float SMALLEST = 20;
+
+bool isLatin(char32_t code) { return code > ' ' && code < 0x2E80; }
+}
+
 Label::Label(std::string text, float fontSize, const std::string& font)
     : mText(std::move(text)), mFont(&engine().fonts.font(font)), mFontSize(fontSize) {
     setAnchor({0.5f, 0.5f});
@@ -45,16 +52,13 @@ void Label::setAlign(Align horizontal, Align vertical) {
 }
 
 std::vector<std::u32string_view> Label::lines(std::u32string_view text) const {
-    const auto insideWord = [&](size_t i) {
-        const auto latin = [](char32_t code) { return code > ' ' && code < 0x2E80; };
-        return i > 0 && latin(text[i - 1]) && latin(text[i]);
-    };
+    const auto insideWord = [&](size_t i) { return i > 0 && isLatin(text[i - 1]) && isLatin(text[i]); };
     std::vector<std::u32string_view> lines;
     for (size_t start = 0;;) {
         size_t end = start, word = start; // the line may also end before the word
         float width = 0;
         for (; end < text.size() && text[end] != '\n'; ++end) {
-            width += engine().fonts.glyph(*mFont, mFontSize, text[end]).advance;
+            width += engine().fonts.glyph(*mFont, mShownSize, text[end]).advance;
             if (!insideWord(end)) word = end;
             if (mMaxWidth > 0 && width > mMaxWidth && end > start) break;
         }
@@ -65,11 +69,29 @@ std::vector<std::u32string_view> Label::lines(std::u32string_view text) const {
     }
 }
 
+/// Whether these lines stay in the box, and no word had to be broken for it.
+bool Label::fit(const std::vector<std::u32string_view>& lines) const {
+    const float height = engine().fonts.lineHeight(*mFont, mShownSize) * float(lines.size());
+    if (mBox.height > 0 && lines.size() > 1 && height > mBox.height) return false;
+    return std::ranges::adjacent_find(lines,
+                                      [](std::u32string_view one, std::u32string_view next) {
+                                          const bool together = !one.empty() && !next.empty()
+                                                                && one.data() + one.size() == next.data();
+                                          return together && isLatin(one.back()) && isLatin(next.front());
+                                      })
+           == lines.end();
+}
+
 void Label::layOut() {
     Fonts& fonts = engine().fonts;
     const std::u32string characters = decodeUtf8(mText);
-    const auto all = lines(characters);
-    const float lineHeight = fonts.lineHeight(*mFont, mFontSize);
+    mShownSize = mFontSize;
+    auto all = lines(characters);
+    while (mBox.width > 0 && mShownSize > SMALLEST && !fit(all)) {
+        mShownSize = std::max(mShownSize - 1, SMALLEST);
+        all = lines(characters);
+    }
+    const float lineHeight = fonts.lineHeight(*mFont, mShownSize);
 
     mPlaced.clear();
     std::vector<std::pair<size_t, float>> ends; // of each line: its last glyph and its width
@@ -77,9 +99,9 @@ void Label::layOut() {
     for (size_t row = 0; row < all.size(); ++row) {
         float x = 0;
         for (const char32_t code : all[row]) {
-            Glyph& glyph = fonts.glyph(*mFont, mFontSize, code);
+            Glyph& glyph = fonts.glyph(*mFont, mShownSize, code);
             Glyph* outline =
-                mOutlineWidth > 0 ? &fonts.glyph(*mFont, mFontSize, code, mOutlineWidth) : nullptr;
+                mOutlineWidth > 0 ? &fonts.glyph(*mFont, mShownSize, code, mOutlineWidth) : nullptr;
             mPlaced.push_back({&glyph, outline, {x, -float(row) * lineHeight}});
             x += glyph.advance;
         }
@@ -91,7 +113,7 @@ void Label::layOut() {
                    mBox.height > 0 ? mBox.height : measured.height};
     const auto share = [](Align align) { return float(align) / 2; };
     const float top = box.height - (box.height - measured.height) * share(mVertical);
-    const float firstLine = top - fonts.ascent(*mFont, mFontSize);
+    const float firstLine = top - fonts.ascent(*mFont, mShownSize);
     size_t i = 0;
     for (const auto& [end, width] : ends)
         for (; i < end; ++i)
@@ -103,8 +125,8 @@ void Label::draw(Renderer& renderer, const Transform& world, Color color) {
     const Rect shown = world.inverse()(renderer.shown());
     const auto put = [&](Glyph* glyph, Point pen, Color ink) {
         // A long text is mostly out of sight; its glyphs are made when they come into view.
-        if (pen.y > shown.top() + mFontSize || pen.y < shown.y - mFontSize * 2) return;
-        engine().fonts.draw(*mFont, mFontSize, *glyph);
+        if (pen.y > shown.top() + mShownSize || pen.y < shown.y - mShownSize * 2) return;
+        engine().fonts.draw(*mFont, mShownSize, *glyph);
         if (!glyph->texture) return;
         const Rect& box = glyph->box;
         renderer.quad(glyph->texture.get(), {0, 0, 1, 1}, world,

@@ -22,7 +22,8 @@ public:
     /// Lines no longer than this, broken between any two characters, Latin words whole where they fit; 0 =
     /// only where the text breaks.
     void setMaxWidth(float width);
-    /// A box of fixed size in which the text is aligned; a width or height of 0 follows the text.
+    /// A box of fixed size in which the text is aligned; a width or height of 0 follows the text. In a box
+    /// that is too narrow for a word, or too low for the lines, large text becomes smaller.
     void setBox(Size box);
     void setAlign(Align horizontal, Align vertical = Align::Middle);
 
@@ -32,6 +33,7 @@ protected:
 private:
     void layOut();
     std::vector<std::u32string_view> lines(std::u32string_view text) const;
+    bool fit(const std::vector<std::u32string_view>& lines) const;
 
     struct Placed {
         Glyph *glyph, *outline;
@@ -39,7 +41,7 @@ private:
     };
     std::string mText;
     Font* mFont;
-    float mFontSize, mMaxWidth = 0, mOutlineWidth = 0;
+    float mFontSize, mShownSize = mFontSize, mMaxWidth = 0, mOutlineWidth = 0;
     Color mOutline = BLACK;
     Size mBox;
     Align mHorizontal = Align::Start, mVertical = Align::Middle;

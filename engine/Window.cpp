@@ -110,6 +110,21 @@ void Window::handle(const SDL_Event& event) {
     }
 }
 
+/// While somebody is typed into. What an input method offers stands below the text.
+void Window::showKeyboard() {
+    const TextInput* input = engine().textInput();
+    if (!input) return SDL_StopTextInput();
+    int width, height;
+    SDL_GetWindowSize(mWindow, &width, &height);
+    const float scale = std::min(float(width) / mPoints.width, float(height) / mPoints.height);
+    const Rect typed = input->place ? input->place() : Rect{};
+    const SDL_Rect place{int(float(width) / 2 + (typed.x - mPoints.width / 2) * scale),
+                         int(float(height) / 2 - (typed.top() - mPoints.height / 2) * scale),
+                         int(typed.width * scale), int(typed.height * scale)};
+    SDL_SetTextInputRect(&place);
+    SDL_StartTextInput();
+}
+
 void Window::draw() {
     int width, height;
     SDL_GL_GetDrawableSize(mWindow, &width, &height);
@@ -119,8 +134,7 @@ void Window::draw() {
 }
 
 bool Window::frame() {
-    if (bool(engine().textInput()) != bool(SDL_IsTextInputActive()))
-        engine().textInput() ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (bool(engine().textInput()) != bool(SDL_IsTextInputActive())) showKeyboard();
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) mOpen = false;
         engine().guard([&] { handle(event); });

@@ -9,6 +9,7 @@ struct TextInput {
     std::function<void(const std::string& text)> typed;    ///< finished characters
     std::function<void(const std::string& text)> composed; ///< not finished yet; replaces what it said before
     std::function<void()> erased, done;                    ///< backspace; return
+    std::function<Rect()> place = {};                      ///< of the text, in the window
 };
 
 /// A window, or a picture in memory when there is no screen, and the loop that keeps the program going.
@@ -36,6 +37,7 @@ public:
 private:
     void handle(const union SDL_Event& event);
     Point toPoints(float x, float y) const;
+    void showKeyboard();
     void draw();
 
     SDL_Window* mWindow = nullptr;

@@ -1,5 +1,6 @@
 #include "src/account/Account.h"
 
+#include "base/Json.h"
 #include "src/net/Endpoints.h"
 #include "src/net/TryReading.h"
 

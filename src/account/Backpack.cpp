@@ -1,5 +1,7 @@
 #include "src/account/Backpack.h"
 
+#include "base/Json.h"
+
 namespace {
 /// Any part may be missing.
 struct BackpackSection {

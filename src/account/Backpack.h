@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Json.h"
+#include "base/Record.h"
 
 /// How many of each tool, tower piece and material a player holds. Equipment is in EquipData.
 struct Backpack {

@@ -1,5 +1,6 @@
 #include "src/account/Equip.h"
 
+#include "base/Json.h"
 #include "base/Require.h"
 #include "src/account/Account.h"
 #include "src/tables/Tables.h"

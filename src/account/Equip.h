@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Json.h"
+#include "base/Record.h"
 #include "src/tables/EquipTables.h"
 
 /// A piece of equipment. It never changes: when the server reports another state, a new one takes its place.

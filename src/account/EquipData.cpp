@@ -1,5 +1,7 @@
 #include "src/account/EquipData.h"
 
+#include "base/Json.h"
+
 void EquipData::update(const Json& added, const Json& removed) {
     if (!added.is_null())
         for (const Equip& piece : readEquips(added)) insert_or_assign(piece.UUID, piece);

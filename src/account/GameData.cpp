@@ -1,5 +1,7 @@
 #include "src/account/GameData.h"
 
+#include "base/Json.h"
+
 namespace {
 /// Says how many there are now.
 int count(std::vector<IdCount>& list, const std::string& id) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Json.h"
+#include "base/Record.h"
 #include "src/tables/MonsterTables.h"
 
 /// How a battle ended.

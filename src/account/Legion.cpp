@@ -1,5 +1,6 @@
 #include "src/account/Legion.h"
 
+#include "base/Json.h"
 #include "src/account/Account.h"
 
 std::string Legion::getPvpLvlIndex() const {
@@ -45,6 +46,4 @@ void Legion::updateLordStatus(const Json& levels) {
             if (lord.lord_id == id) lord.corps_level = level;
 }
 
-void Legion::initPvpEnemyData(const Json& list) {
-    mPvpEnemyData = read<std::vector<PvpUserRecord>>(list);
-}
+void Legion::initPvpEnemyData(const Json& list) { mPvpEnemyData = read<std::vector<PvpUserRecord>>(list); }

@@ -18,7 +18,7 @@ struct PvpUserRecord {
 
 /// The player's armies and place on the ladder.
 struct Legion {
-    PvpUserRecord mPvpPlayerData = read<PvpUserRecord>(Json::object());
+    PvpUserRecord mPvpPlayerData = read<PvpUserRecord>(noFields());
     int mDaily_pvp_rank = 0;                   ///< that the daily reward is paid for
     std::map<int, PvpUserRecord> mPvpTop3Data; ///< by rank
     std::vector<PvpUserRecord> mPvpEnemyData;  ///< who can be challenged

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Record.h"
 #include "src/account/Equip.h"
 #include "src/tables/Tables.h"
 

@@ -4,6 +4,7 @@
 #include "src/account/Account.h"
 #include "src/frame/GameEvents.h"
 #include "src/net/Endpoints.h"
+#include "src/net/Reply.h"
 
 namespace {
 constexpr const char* READ_MAILS = "mail"; ///< in the store: the ids, each with a 1

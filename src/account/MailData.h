@@ -35,7 +35,7 @@ private:
     std::vector<const MailRecord*> all() const;
     void take(const Reply& reply);
 
-    MailLists mLists = read<MailLists>(Json::object());
+    MailLists mLists = read<MailLists>(noFields());
     std::map<std::string, int> mRead; ///< 1 for each id
     std::map<std::string, std::function<void()>> mCallbacks;
     bool mBusy = false;

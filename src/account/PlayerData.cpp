@@ -1,5 +1,6 @@
 #include "src/account/PlayerData.h"
 
+#include "base/Json.h"
 #include "engine/Engine.h"
 #include "src/frame/GameEvents.h"
 #include "src/net/Endpoints.h"

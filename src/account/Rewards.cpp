@@ -1,5 +1,6 @@
 #include "src/account/Rewards.h"
 
+#include "base/Json.h"
 #include "src/tables/Tables.h"
 
 int Rewards::getAchievementItemNumber() const {

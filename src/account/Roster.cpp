@@ -1,7 +1,9 @@
 #include "src/account/Roster.h"
 
+#include "base/Json.h"
 #include "base/Random.h"
 #include "src/account/Account.h"
+#include "src/account/HeroRecord.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
 

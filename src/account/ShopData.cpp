@@ -1,5 +1,6 @@
 #include "src/account/ShopData.h"
 
+#include "base/Json.h"
 #include "engine/Engine.h"
 #include "src/frame/GameEvents.h"
 #include "src/tables/Rules.h"

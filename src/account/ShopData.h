@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Json.h"
+#include "base/Record.h"
 #include "src/tables/MetaTables.h"
 
 /// How often the server still sells each goods to this player; 0 is sold out, what is not listed is not sold.

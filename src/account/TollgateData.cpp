@@ -1,5 +1,6 @@
 #include "src/account/TollgateData.h"
 
+#include "base/Json.h"
 #include "base/Require.h"
 #include "src/account/Account.h"
 #include "src/frame/Config.h"

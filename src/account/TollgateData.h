@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Json.h"
+#include "base/Record.h"
 #include "src/tables/LevelTables.h"
 
 /// How far the player has come with a level. Of the flags, 0 means earned.

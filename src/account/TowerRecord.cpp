@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/account/Account.h"
+#include "src/account/HeroRecord.h"
 #include "src/tables/Tables.h"
 
 namespace {

@@ -5,12 +5,7 @@
 enum class UpgradeCheck { Possible, FullLevel, TooLittleGold, PlayerLevel };
 enum class AdvanceCheck { Possible, LastStep, TooFewPieces };
 
-/// A tower as the server tells it.
-struct HeroRecord {
-    std::string id = field("id"), no = field("no");
-    std::optional<int> lvl = field("lvl", std::nullopt);
-    Json equipment = field("equipment");
-};
+struct HeroRecord;
 
 /// A character of a player, here called a tower, with what it wears. The row knows everything that does not
 /// depend on level and equipment.

@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "src/account/Account.h"
 #include "src/frame/GameEvents.h"
+#include "src/net/Reply.h"
 
 void UnsentLevels::buy(const Owner& owner, int64_t cost) {
     takeOut();

@@ -3,6 +3,7 @@
 #include "src/account/Account.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/Sounds.h"
+#include "src/net/Reply.h"
 #include "src/tables/Messages.h"
 
 AgainBox& offerAgain(Node& scene, const std::string& message, std::function<void()> again,

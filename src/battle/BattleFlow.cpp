@@ -13,6 +13,7 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/net/Endpoints.h"
+#include "src/net/Reply.h"
 
 namespace {
 constexpr int ENDLESS_LEVEL = 10001;

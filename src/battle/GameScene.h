@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Json.h"
 #include "engine/Armature.h"
 #include "src/battle/BattleFlow.h"
 #include "src/battle/PauseMenu.h"

@@ -1,6 +1,7 @@
 #include "src/frame/Config.h"
 
 #include "base/Files.h"
+#include "base/Json.h"
 
 #include <SDL_locale.h>
 

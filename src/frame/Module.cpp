@@ -8,6 +8,14 @@
 namespace {
 bool loaded = false;
 std::vector<std::function<void()>> waiting;
+
+/// As the settings say; one that has no texts gives way to that of the system.
+std::string language() {
+    const TextTable& texts = tables().LangHintCsv;
+    const std::string& wanted = config().LanguageID;
+    const bool spoken = texts.size() == 0 || texts.find(texts.keys().front(), wanted);
+    return spoken ? wanted : systemLanguage();
+}
 }
 
 void Module::start(const std::filesystem::path& root) {
@@ -33,8 +41,8 @@ void Module::start(const std::filesystem::path& root) {
 
 void Module::readData() {
     loadConfig(engine().files);
-    engine().language = messageLanguage = config().LanguageID;
     loadTables(engine().files);
+    engine().language = messageLanguage = language();
     engine().armatures.purge();
     engine().frames.purge();
 }

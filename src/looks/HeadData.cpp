@@ -1,5 +1,6 @@
 #include "src/looks/HeadData.h"
 
+#include "base/Json.h"
 #include "engine/Engine.h"
 #include "engine/Shapes.h"
 #include "src/account/Account.h"

@@ -6,6 +6,7 @@
 #include "src/frame/MessageBox.h"
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
+#include "src/net/Reply.h"
 #include "src/net/TryReading.h"
 
 namespace {
@@ -91,6 +92,8 @@ bool endsSession(const std::string& error) {
     return error == "HintReLogin" || error == "HintSystemDataError" || error == "HintSystemError";
 }
 }
+
+FormField::FormField(const char* fieldName, const Json& json) : name(fieldName), value(json.dump()) {}
 
 bool tryReading(std::string_view part, const std::function<void()>& reader) {
     try {

@@ -4,19 +4,14 @@
 
 class LocalServer;
 
-/// How a request ended: with the data of the reply, or with the key of the message that says what went wrong.
-struct Reply {
-    Json data = {};         ///< null when the reply has none
-    std::string error = {}; ///< empty when all went well
-    explicit operator bool() const { return error.empty(); }
-};
+struct Reply;
 using OnReply = std::function<void(const Reply&)>;
 
 /// A field of a request. Lists and maps go as JSON.
 struct FormField {
     FormField(const char* fieldName, std::string text) : name(fieldName), value(std::move(text)) {}
     FormField(const char* fieldName, int64_t number) : name(fieldName), value(std::to_string(number)) {}
-    FormField(const char* fieldName, const Json& json) : name(fieldName), value(json.dump()) {}
+    FormField(const char* fieldName, const Json& json);
     const char* name;
     std::string value;
 };

@@ -1,6 +1,7 @@
 #include "src/net/Endpoints.h"
 
 #include "engine/Engine.h"
+#include "src/net/Reply.h"
 #include "src/tables/Messages.h"
 
 namespace {
@@ -252,13 +253,14 @@ void Endpoints::BuyPvpShopItem(const std::string& offer, int count, const OnRepl
 
 // --- Statistics ----------------------------------------------------------------------------------------
 
+void Endpoints::logEvent(Behavior event) { logEvent(event, {}); }
+
 void Endpoints::logEvent(Behavior event, const Json& backup, bool flushNow) {
     Json record{{"ts", engine().clock.seconds()}, {"id", event}};
     if (!backup.is_null()) record["backup"] = backup;
     mEvents.push_back(std::move(record));
     if (GameUrl.empty() || !(flushNow || mEvents.size() > MOST_EVENTS)) return;
-    const Json events = std::exchange(mEvents, Json::array());
-    DoRequestSilence("post_behavior", {{"behavior", events}});
+    DoRequestSilence("post_behavior", {{"behavior", Json(std::exchange(mEvents, {}))}});
 }
 
 std::string cleanText(std::string_view typed) {

@@ -122,10 +122,11 @@ public:
     // --- Statistics ------------------------------------------------------------------------------------
 
     /// Notes what the player does. Events leave when there are more than 50, or at once if it must be.
-    void logEvent(Behavior event, const Json& backup = {}, bool flushNow = false);
+    void logEvent(Behavior event);
+    void logEvent(Behavior event, const Json& backup, bool flushNow = false);
 
 private:
-    Json mEvents = Json::array(); ///< not sent yet
+    std::vector<Json> mEvents; ///< not sent yet
 };
 
 Endpoints& server();

@@ -1,5 +1,6 @@
 #include "src/net/LocalServer.h"
 
+#include "base/Json.h"
 #include "engine/Engine.h"
 #include "server/Server.h"
 #include "src/frame/Config.h"

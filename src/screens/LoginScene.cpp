@@ -118,8 +118,7 @@ void LoginScene::update() {
                                     return showMessageConfirmWithID("HintConnectionError",
                                                                     [this] { update(); });
                                 Module::readData();
-                                mButtons->UpdateNode.setVisible(false);
-                                showButtons();
+                                engine().director.replace(create()); // in its new looks
                             }));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Layout.h"
 #include "src/net/Endpoints.h"
+#include "src/net/Reply.h"
 
 /// How screens are found, opened, filled with buttons, and closed again.
 

@@ -1,5 +1,6 @@
 #include "src/tables/LevelMap.h"
 
+#include "base/Json.h"
 #include "src/tables/LevelTables.h"
 
 namespace {

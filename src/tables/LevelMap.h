@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Json.h"
+#include "base/Record.h"
 
 /// Map files: where the roads of a level run and what stands beside them. A map has 8 columns and 12 rows of
 /// cells; the number of a cell is its column, from the left, plus 10 times its row, from below.

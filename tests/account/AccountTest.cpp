@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "src/frame/GameEvents.h"
 #include "tests/account/Player.h"
 

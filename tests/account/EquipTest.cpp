@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "tests/account/Player.h"
 
 TEST_F(AccountTest, TheBagKnowsItsBestPiece) {

@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "base/Random.h"
 #include "tests/account/Player.h"
 

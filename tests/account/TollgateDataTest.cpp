@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "tests/account/Player.h"
 
 class TollgateDataTest : public AccountTest {

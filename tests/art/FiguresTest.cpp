@@ -168,15 +168,14 @@ guard : soldier in Eff
     Hit = thrust*2
 )");
     EXPECT_EQ(data.box, (Rect{-20, 0, 40, 60}));
-    for (auto& hit : data.animations) data.makePoses(hit);
     const auto arm = [&](size_t animation, size_t frame) {
-        return data.animations[animation].poses[frame * data.bones.size()].place;
+        return data.poses(data.animations[animation], frame)->place;
     };
     EXPECT_NEAR(arm(0, 12).x, -20, 0.1);  // 20 %
     EXPECT_NEAR(arm(0, 27).x, 0, 0.1);    // between both
     EXPECT_NEAR(arm(0, 42).x, -20, 0.1);  // 70 %
     EXPECT_NEAR(arm(1, 42).y, 39.7, 0.1); // upwards
-    const Transform tip = data.animations[0].poses[1].place;
+    const Transform tip = data.poses(data.animations[0], 0)[1].place;
     EXPECT_EQ((Point{tip.x, tip.y}), (Point{-30, 40}));
 }
 

@@ -1,4 +1,5 @@
 #include "base/Expression.h"
+#include "base/Json.h"
 
 #include <gtest/gtest.h>
 

@@ -5,7 +5,7 @@
 class BossTest : public TowerField {
 protected:
     Ref<InteractionBlock> feast;
-    Monster* boss = nullptr;
+    Ref<Monster> boss;
 
     void SetUp() override {
         TowerField::SetUp();
@@ -24,7 +24,7 @@ protected:
     void meet(const std::string& id) {
         lay(1, {{13, 113}}, {{54, speciesOf(id).obstacle}}).changeStatus(BattleStatus::Start);
         feast = dynamic_cast<InteractionBlock*>(battle->map->getGrid(54)->getBlock());
-        boss = &send(id);
+        boss = Ref(&send(id));
         boss->mSkills.clear();
     }
     void run(double time) {

@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/gifts/ItemBlock.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"

@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "src/account/Account.h"
 #include "src/battle/GameBattleMain.h"
 #include "tests/battle/MonsterField.h"

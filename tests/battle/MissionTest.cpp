@@ -1,4 +1,5 @@
 #include "src/battle/extras/Mission.h"
+#include "base/Json.h"
 
 #include "src/account/Account.h"
 #include "src/battle/GameBattleMain.h"

@@ -3,6 +3,7 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/monsters/WaveDelegate.h"
+#include "src/tables/Tables.h"
 #include "tests/battle/BattleField.h"
 
 /// A tower that hits as hard and as surely as a test wants.
@@ -41,40 +42,12 @@ protected:
 
     /// Paths are given by the cells at their corners, obstacles by the lower left one.
     Battle& lay(int level, const std::vector<std::vector<int>>& paths,
-                const std::map<int, std::string>& blocks = {}) {
-        Json groups = Json::object();
-        for (const auto& path : paths) {
-            Json& points = groups[text("PATH", groups.size() + 1)] = Json::array();
-            for (int cell : path)
-                points.push_back({{"X", cell % 10 * 160 - 240}, {"Y", (12 - cell / 10) * 160 + 80}});
-        }
-        std::vector<Json> cells(96, Json::object()); // the uppermost row comes first
-        for (const auto& [cell, id] : blocks)
-            cells[size_t((12 - cell / 10) * 8 + cell % 10 - 1)]["Block"] = id;
-        const auto file = engine().files.createFolder("maps") / mapFile(level);
-        std::filesystem::create_directories(file.parent_path());
-        writeFile(file, Json{{"Groups", groups}, {"GTable", cells}}.dump());
-        return build(level);
-    }
+                const std::map<int, std::string>& blocks = {});
 
     /// Writes the file of an armature with animations of these lengths; below 0 they loop. Each has an event
     /// in its middle.
     void draw(const std::string& file, const std::map<std::string, double>& animations,
-              const std::string& event = "onEffect") {
-        Json list = Json::array();
-        for (const auto& [name, length] : animations) {
-            const double seconds = std::abs(length);
-            list.push_back({{"name", name},
-                            {"seconds", seconds},
-                            {"loop", length < 0},
-                            {"events", {{{"name", event}, {"seconds", seconds / 2}, {"bone", "body"}}}}});
-        }
-        const auto path = engine().files.createFolder("maps") / file;
-        std::filesystem::create_directories(path.parent_path());
-        writeFile(
-            path,
-            Json{{"box", {-50, 0, 100, 120}}, {"bones", {{{"name", "body"}}}}, {"animations", list}}.dump());
-    }
+              const std::string& event = "onEffect");
 
     /// One that stands at the beginning of path 1 and can take a lot.
     Monster& send(const std::string& id = "M00001", double hpRate = 1000) {

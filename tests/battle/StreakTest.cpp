@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/extras/Kills.h"

@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "src/battle/SkillControl.h"
 #include "src/battle/TouchLayer.h"
 #include "src/battle/monsters/NormalDrop.h"

@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "src/battle/towers/TowerSell.h"
 #include "tests/battle/TowerField.h"

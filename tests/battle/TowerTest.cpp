@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "src/battle/Fate.h"
 #include "tests/battle/TowerField.h"
 

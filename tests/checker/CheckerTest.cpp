@@ -1,4 +1,5 @@
 #include "check/content/Checker.h"
+#include "base/Json.h"
 
 #include "base/Files.h"
 #include "src/frame/Module.h"

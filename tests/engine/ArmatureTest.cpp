@@ -276,6 +276,13 @@ TEST_F(ArmatureTest, EveryLoadIsAnsweredOnce) {
     engine().armatures.purge();
     EXPECT_TRUE(engine().armatures.exists("other"));
     EXPECT_FALSE(engine().armatures.exists("figure"));
+
+    const Size size = held->size();
+    const auto file = engine().files.writable("art") / "other.ExportJson";
+    writeFile(file, R"({"box": [0, 0, 777, 1], "bones": [], "animations": []})"); // an update
+    engine().armatures.purge();
+    EXPECT_EQ(held->size(), size);
+    EXPECT_EQ(make<Armature>("other")->size().width, 777);
 }
 
 TEST_F(ArmatureTest, WithAWindowEveryAnswerWaitsForThePictures) {

@@ -294,6 +294,20 @@ TEST_F(DrawTest, TextIsMeasuredAtOnceAndBreaksWhereItMay) {
     EXPECT_NEAR(label.size().width, Label("abcdefg", 20).size().width, 0.1);
 }
 
+TEST_F(DrawTest, LargeTextShrinksUntilItsWordsFitIntoTheBox) {
+    const auto heightAt = [](float size) { return Label("Whirlwind", size).size().height; };
+    const auto widthAt = [](float size) { return Label("Whirlwind", size).size().width; };
+    for (const auto& [font, room, height] : {std::tuple{30.f, widthAt(30) + 1, heightAt(30)},
+                                             {30.f, widthAt(25) + 0.1f, heightAt(25)},
+                                             {30.f, widthAt(18), heightAt(20) * 2}, // never smaller than 20
+                                             {16.f, widthAt(18), heightAt(16)}}) {
+        Label label("Whirlwind", font);
+        label.setMaxWidth(room);
+        label.setBox({room, 0});
+        EXPECT_NEAR(label.size().height, height, 0.1) << font << " in " << room;
+    }
+}
+
 TEST_F(DrawTest, AnyOtherNameMeansTheFontOfTheSystem) {
     const auto root = engine().files.createFolder("art");
     engine().files.addSearchPath(root);
@@ -363,6 +377,12 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     draw();
     expectNear(at(100, 100), WHITE);
     expectNear(at(100, 97), BLACK);
+
+    // An update has brought another picture of this name, while the old one is still shown.
+    writeFile(root / "a.plist",
+              R"({"picture":"page.png","density":2,"frames":{"x.png":[4,4,4,2,2,4,80,80]}})");
+    engine().frames.purge();
+    EXPECT_EQ(engine().frames.find("x.png")->size, (Size{40, 40}));
 
     const auto errorOf = [](const std::string& atlas) -> std::string {
         try {

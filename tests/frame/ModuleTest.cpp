@@ -60,6 +60,11 @@ TEST_F(ModuleTest, SettingsKeepWhatAnUpdateDoesNotSet) {
     EXPECT_TRUE(config().AllowShare);
     EXPECT_EQ(std::exchange(config().mDebugMode, 0), 1);
 
+    write(update / "config.json", R"({"LanguageID": "XX"})");
+    Module::readData();
+    EXPECT_EQ(engine().language, systemLanguage());
+    EXPECT_NE(getMessage("HintReLogin"), "HintReLogin");
+
     for (const char* broken : {"{\"GuestMode\": ", "[1]", R"({"GuestMode": "many"})"}) {
         write(update / "config.json", broken);
         Module::readData();

@@ -1,3 +1,4 @@
+#include "src/net/Reply.h"
 #include "tests/net/ServerFixture.h"
 
 #include "src/frame/BackToLogin.h"

@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "tests/LoadedTables.h"
 #include "tests/net/RealServers.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "src/net/Endpoints.h"
 #include "src/net/LocalServer.h"
+#include "src/net/Reply.h"
 #include "tests/frame/Screens.h"
 
 /// The real servers, with a line between them and the game that can lose a reply.

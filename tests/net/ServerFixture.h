@@ -1,5 +1,6 @@
 #pragma once
 #include "src/net/Endpoints.h"
+#include "src/net/Reply.h"
 #include "tests/frame/Screens.h"
 
 /// A game that is connected to something that answers as the test says.

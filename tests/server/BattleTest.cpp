@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "base/Random.h"
 #include "src/tables/Tables.h"
 #include "tests/server/Fixture.h"

@@ -1,3 +1,5 @@
+#include "base/Files.h"
+#include "base/Json.h"
 #include "tests/server/HttpPlayer.h"
 #include "tests/server/Program.h"
 

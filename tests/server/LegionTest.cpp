@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "tests/server/Fixture.h"
 
 using testing::SizeIs;

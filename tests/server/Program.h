@@ -19,7 +19,7 @@ public:
         arguments.push_back(nullptr);
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_addopen(&actions, 1, mLog.c_str(), O_CREAT | O_TRUNC | O_WRONLY, 0644);
+        posix_spawn_file_actions_addopen(&actions, 2, mLog.c_str(), O_CREAT | O_TRUNC | O_WRONLY, 0644);
         if (posix_spawn(&mProcess, program.c_str(), &actions, nullptr, arguments.data(), environ) != 0)
             throw std::runtime_error("cannot start " + program);
         posix_spawn_file_actions_destroy(&actions);

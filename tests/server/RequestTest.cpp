@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "base/Log.h"
 #include "tests/LoadedTables.h"
 #include "tests/server/Fixture.h"

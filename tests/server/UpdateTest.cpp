@@ -1,4 +1,5 @@
 #include "base/Files.h"
+#include "base/Json.h"
 #include "src/tables/Tables.h"
 #include "tests/server/Fixture.h"
 

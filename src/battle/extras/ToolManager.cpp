@@ -9,6 +9,7 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/net/Endpoints.h"
+#include "src/net/Reply.h"
 #include "src/tables/Tables.h"
 
 namespace {
