@@ -1,6 +1,7 @@
 #include "src/screens/FriendInfoUI.h"
 
 #include "base/Json.h"
+#include "src/account/HeroRecord.h"
 #include "src/account/TowerRecord.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/ItemIcon.h"

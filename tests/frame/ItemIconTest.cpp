@@ -74,7 +74,7 @@ TEST_F(ItemIconTest, NamesFollowRulesOfTheirOwn) {
                                                    {"gold", "GOLD"},
                                                    {"Gold3", ""},
                                                    {"Diamonds", "diamond"},
-                                                   {"PlayerExp", ""},
+                                                   {"PlayerExp", "Experience"},
                                                    {"Material_03_01", "Runes stone"}};
     for (const auto& [id, name] : names) EXPECT_EQ(getItemName(id), name) << id;
 }

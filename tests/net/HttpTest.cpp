@@ -1,3 +1,4 @@
+#include "src/net/Reply.h"
 #include "src/frame/Config.h"
 #include "tests/LoadedTables.h"
 #include "tests/frame/Screens.h"
