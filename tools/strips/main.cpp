@@ -5,11 +5,13 @@
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/towers/TowerBuffSkill.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
 #include <iostream>
+#include <set>
 
 namespace {
 namespace fs = std::filesystem;
@@ -100,10 +102,42 @@ void show(Strips& strips, Window& window, int type, AttackKind attack, const std
         strips.add(window.picture(), hero.getArmaturePosition());
     }
 }
+
+/// What monsters look like under all that towers can do to them, each with the name of its effect.
+std::string showStatuses(Window& window) {
+    const auto battle = make<Battle>(BattleEntry{.level = 1});
+    engine().director.replace(battle->root);
+    battle->changeStatus(BattleStatus::Start);
+    const auto free = std::ranges::find(battle->map->grids(), GridType::Build, &Grid::type);
+    Tower& hero = battle->towers->createTower(
+        {towerID(1, 1), 1, {Equip("1B1S1T1"), Equip("1B2S1T1"), Equip("1B3S1T1")}}, *free, 1);
+    std::vector<Ref<Monster>> monsters;
+    std::set<BuffEffect> shown;
+    for (const TowerBuffRow& buff : tables().TowerBuff) {
+        if (buff.Type == 0 || buff.Type == 3 || !shown.insert(buff.effect()).second) continue;
+        Monster& monster = battle->monsters->spawnMonster("M00001", 1, 1, 0, 1e6, false);
+        const auto place = int(monsters.size());
+        monster.setAllPosition({float(80 + place % 6 * 96), float(860 - place / 6 * 150)});
+        monster.stopMoving();
+        monsters.emplace_back(&monster);
+        const auto name = make<Label>(text(int(buff.effect())), 20);
+        name->setPosition(monster.getPosition().inWindow() - Point{0, 30});
+        battle->top->add(name);
+        TowerBuffRow sure = buff;
+        sure.Percent = 0;
+        sure.Time = 60;
+        applyBuff(sure, AttackKind::Active, hero, battle->random, monster);
+    }
+    for (int i = 0; i < 40; ++i) {
+        for (const Ref<Monster>& monster : monsters) monster->update(1 / 60.);
+        engine().tick();
+    }
+    return encodePng(window.picture());
+}
 }
 
 /// strips DIR [TYPE ...]: the attacks of heroes in DIR, as strips of pictures. Each hero has a file: basic
-/// attack, trigger and active skill, each plain and in its two branches.
+/// attack, trigger and active skill, each plain and in its two branches. Another picture shows statuses.
 int main(int count, char** words) {
     try {
         if (count < 2 || *words[1] == '-') throw std::runtime_error("strips DIR [TYPE ...]");
@@ -119,6 +153,7 @@ int main(int count, char** words) {
         for (int i = 2; i < count; ++i) types.push_back(std::stoi(words[i]));
         for (int type = 1; types.empty() && type <= 15; ++type)
             if (TowerKind::exists(type)) types.push_back(type);
+        writeFile(out / "statuses.png", showStatuses(window));
         for (const int type : types) {
             Strips strips;
             for (const AttackKind attack : {AttackKind::Basic, AttackKind::Trigger, AttackKind::Active})
