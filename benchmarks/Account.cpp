@@ -20,7 +20,7 @@ void apply(benchmark::State& state) {
         Endpoints connection([&](const std::string&, const std::string&, const auto& done) { done(reply); });
         connection.Session = "s";
         for (auto _ : state)
-            connection.GetUserInfo({}, [](const Reply& whole) {
+            connection.getUserInfo({}, [](const Reply& whole) {
                 newAccount();
                 account().apply(whole.data);
             });

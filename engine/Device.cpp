@@ -68,11 +68,11 @@ void Device::logIn(const std::string& user) {
                           : PlatformAccount());
 }
 
-void Device::PlatformLogout() {
+void Device::platformLogout() {
     if (std::exchange(mLoggedIn, false)) tellAccount({});
 }
 
-void Device::PlatformRegisterCallback(std::function<void(const PlatformAccount&)> callback) {
+void Device::platformRegisterCallback(std::function<void(const PlatformAccount&)> callback) {
     mAccountCallback = std::move(callback);
 }
 
@@ -82,18 +82,18 @@ void Device::tellAccount(const PlatformAccount& account) {
     });
 }
 
-void Device::IAPPurchase(const std::string& payload, std::function<void(bool)> done) {
+void Device::iapPurchase(const std::string& payload, std::function<void(bool)> done) {
     logLine("IAPPurchase", payload);
     engine().later([done = std::move(done), ok = settings.StoreAnswer == 0] { done(ok); });
 }
 
-void Device::IAPPurchase(double price, const std::string& order, const std::string& product,
+void Device::iapPurchase(double price, const std::string& order, const std::string& product,
                          const std::string& uid, std::function<void(int)> done) {
     logLine("IAPPurchase", price, order, product, uid);
     engine().later([done = std::move(done), code = settings.StoreAnswer] { done(code); });
 }
 
-void Device::IAPPurchase(const std::string& product) {
+void Device::iapPurchase(const std::string& product) {
     logLine("IAPPurchase", product);
     if (settings.StoreAnswer != 0) return tellPurchase(settings.StoreAnswer, "", product);
     const std::string transaction = randomToken(8);
@@ -110,25 +110,25 @@ void Device::tellPurchase(int code, const std::string& transaction, const std::s
     });
 }
 
-void Device::IAPRegisterScripteHandler(StoreHandler handler) {
+void Device::iapRegisterScriptHandler(StoreHandler handler) {
     mStoreHandler = std::move(handler);
     if (std::exchange(mResumed, true)) return;
     const Json open = openPurchases();
     for (const auto& [transaction, product] : open.items()) tellPurchase(0, transaction, product);
 }
 
-void Device::IAPFinishTransaction(const std::string& transaction) {
+void Device::iapFinishTransaction(const std::string& transaction) {
     Json open = openPurchases();
     open.erase(transaction);
     keepPurchases(open);
 }
 
-void Device::IAPValidateProducts(const std::vector<std::string>& products, std::function<void()> done) {
+void Device::iapValidateProducts(const std::vector<std::string>& products, std::function<void()> done) {
     logLine("IAPValidateProducts", Json(products).dump());
     engine().later(std::move(done));
 }
 
-void Device::IOSLocalNotification(double delay, const std::string& message, const std::string& tag,
+void Device::iosLocalNotification(double delay, const std::string& message, const std::string& tag,
                                   const std::string& time) {
     const double now = engine().clock.now();
     Calendar day = toCalendar(now + delay);
@@ -144,12 +144,12 @@ void Device::IOSLocalNotification(double delay, const std::string& message, cons
     logLine("notification", date, text(padded(day.hour, 2), ':', padded(day.minute, 2)), tag, message);
 }
 
-void Device::PlatformShare(const std::string& title, const std::string& message, std::function<void()> done) {
+void Device::platformShare(const std::string& title, const std::string& message, std::function<void()> done) {
     logLine("PlatformShare", title, message);
     engine().later(std::move(done));
 }
 
-void Device::OpenUrl(const std::string& address) {
+void Device::openUrl(const std::string& address) {
     logLine("OpenUrl", address);
     if (address.starts_with("http://") || address.starts_with("https://")) SDL_OpenURL(address.c_str());
 }

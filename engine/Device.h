@@ -44,10 +44,10 @@ public:
     const std::string& AppBundleID() const { return settings.AppBundleID; }
     const std::string& ScriptFolder() const { return settings.ScriptFolder; }
     const std::string& System() const { return settings.System; }
-    int GetRuningMode() const { return settings.RunningMode; }
+    int getRunningMode() const { return settings.RunningMode; }
     /// Chooses the art folder, and whether worlds come as packages; nothing else.
-    double RTGetScaleFactor() const { return settings.ScaleFactor; }
-    bool NetIsWifiConnected() const { return settings.Wifi; }
+    double rtGetScaleFactor() const { return settings.ScaleFactor; }
+    bool netIsWifiConnected() const { return settings.Wifi; }
     /// The same in every run.
     std::string getUUID();
     std::string MD5Hash(const std::string& text) const { return md5(text); }
@@ -69,52 +69,52 @@ public:
     // --- Accounts of the platform ----------------------------------------------------------------------
 
     /// Opens the login of the first or the second platform.
-    void PlatformLogin() { logIn(settings.PlatformUser); }
-    void PlatformLoginOS() { logIn(settings.PlatformUser); }
-    void PlatformLogout();
+    void platformLogin() { logIn(settings.PlatformUser); }
+    void platformLoginOS() { logIn(settings.PlatformUser); }
+    void platformLogout();
     /// Hears of every login, logout and change of account, at any time.
-    void PlatformRegisterCallback(std::function<void(const PlatformAccount&)> callback);
+    void platformRegisterCallback(std::function<void(const PlatformAccount&)> callback);
 
     // --- Store -----------------------------------------------------------------------------------------
 
     /// Buys by a description of the order in JSON.
-    void IAPPurchase(const std::string& payload, std::function<void(bool ok)> done);
+    void iapPurchase(const std::string& payload, std::function<void(bool ok)> done);
     /// Buys a product; the registered handler hears of it.
-    void IAPPurchase(const std::string& product);
+    void iapPurchase(const std::string& product);
     /// Buys at a price; the code is -1 when the player has quit.
-    void IAPPurchase(double price, const std::string& order, const std::string& product,
+    void iapPurchase(double price, const std::string& order, const std::string& product,
                      const std::string& uid, std::function<void(int code)> done);
-    void IAPValidateProducts(const std::vector<std::string>& products, std::function<void()> done);
+    void iapValidateProducts(const std::vector<std::string>& products, std::function<void()> done);
 
     /// Code 0 is bought, -1 cancelled, -2 no network. The receipt is JSON with the transaction and the
     /// product.
     using StoreHandler = std::function<void(int code, const std::string& transaction,
                                             const std::string& product, const std::string& receipt)>;
     /// Hears of purchases. Those that were never finished come again, once in each run.
-    void IAPRegisterScripteHandler(StoreHandler handler);
-    void IAPFinishTransaction(const std::string& transaction);
+    void iapRegisterScriptHandler(StoreHandler handler);
+    void iapFinishTransaction(const std::string& transaction);
 
     // --- Out of the game -------------------------------------------------------------------------------
 
     /// Shows a text after so many seconds, or at a time of day ("18:00:00"). How many of a tag there are on
     /// the day of the last one is kept in the store under "Push" and "PushNum" with the tag.
-    void IOSLocalNotification(double delay, const std::string& text, const std::string& tag,
+    void iosLocalNotification(double delay, const std::string& text, const std::string& tag,
                               const std::string& time = "");
-    void PlatformShare(const std::string& title, const std::string& text, std::function<void()> done);
+    void platformShare(const std::string& title, const std::string& text, std::function<void()> done);
     /// Opens a web page.
-    void OpenUrl(const std::string& address);
-    void PlatformShowCenter() { logLine("PlatformShowCenter"); }
+    void openUrl(const std::string& address);
+    void platformShowCenter() { logLine("PlatformShowCenter"); }
 
     // --- Reports ---------------------------------------------------------------------------------------
 
     void reportError(const std::string& message, const std::string& detail);
     void setTestinUserInfo(const std::string& json) { logLine("setTestinUserInfo", json); }
-    void AnalysisSetUID(const std::string& uin) { logLine("AnalysisSetUID", uin); }
-    void AnalysisStartLevel(int level) { logLine("AnalysisStartLevel", level); }
-    void AnalysisLogFinishLevel(int level) { logLine("AnalysisLogFinishLevel", level); }
-    void AnalysisLogFailLevel(int level) { logLine("AnalysisLogFailLevel", level); }
-    void AnalysisUse(const std::string& tool, int count) { logLine("AnalysisUse", tool, count); }
-    void AnalysisLogEvent(const std::string& event) { logLine("AnalysisLogEvent", event); }
+    void analysisSetUID(const std::string& uin) { logLine("AnalysisSetUID", uin); }
+    void analysisStartLevel(int level) { logLine("AnalysisStartLevel", level); }
+    void analysisLogFinishLevel(int level) { logLine("AnalysisLogFinishLevel", level); }
+    void analysisLogFailLevel(int level) { logLine("AnalysisLogFailLevel", level); }
+    void analysisUse(const std::string& tool, int count) { logLine("AnalysisUse", tool, count); }
+    void analysisLogEvent(const std::string& event) { logLine("AnalysisLogEvent", event); }
 
 private:
     void logIn(const std::string& user);

@@ -104,7 +104,7 @@ bool isReadable(std::u32string_view name) {
     return std::ranges::none_of(name, isMark) && !std::ranges::all_of(name, isBlank);
 }
 
-Refusal commitDisnameIcon(ServerCall& call, const std::string& name, int icon) {
+Refusal commitDisplayNameIcon(ServerCall& call, const std::string& name, int icon) {
     auto& [realm, account, reply, deeds] = call;
     if (account.named && name == account.name) return nullptr; // the first answer may have been lost
     if (account.named) return "HintInvalidOperation";
@@ -264,7 +264,7 @@ std::vector<Endpoint> accountEndpoints() {
         {"login", Tells::Changes, login, {"uin", "token"}},
         {"get_user_info", Tells::Nothing, getUserInfo, {"info_type"}},
         {"get_batch_rand_uname", Tells::Nothing, getBatchRandUname, {"1"}},
-        {"commit_disname_icon", Tells::Nothing, commitDisnameIcon, {"dis_name", "icon"}},
+        {"commit_disname_icon", Tells::Nothing, commitDisplayNameIcon, {"dis_name", "icon"}},
         {"get_user_basic_info", Tells::Nothing, getUserBasicInfo, {"users"}},
         {"get_daily_energy", Tells::Changes, getDailyEnergy},
         {"fast_purchase", Tells::Bonds, fastPurchase, {"type", "value"}},

@@ -27,11 +27,11 @@ void applyVolumes() {
 bool isComicPlayed(int comic) { return engine().store.getInteger(keyOfComic(comic)) != 0; }
 void setComicPlay(int comic) { engine().store.set(keyOfComic(comic), 1); }
 
-bool getLockTollagePlayer(int introduction) {
+bool getLockTollgatePlayer(int introduction) {
     return engine().store.getInteger(keyOfIntroduction(introduction)) != 0;
 }
 
-void setLockTollagePlayer(int introduction) {
+void setLockTollgatePlayer(int introduction) {
     engine().store.set(keyOfIntroduction(introduction), 1);
     engine().store.flush();
 }

@@ -15,5 +15,5 @@ void setComicPlay(int comic);
 
 /// Whether this account has seen an introduction on the world map.
 inline constexpr int HARD_MODE_INTRODUCTION = 102;
-bool getLockTollagePlayer(int introduction);
-void setLockTollagePlayer(int introduction);
+bool getLockTollgatePlayer(int introduction);
+void setLockTollgatePlayer(int introduction);

@@ -54,7 +54,7 @@ struct GameData {
     /// the first tower.
     void addKillMonster(const std::string& towerNumber, const MonsterRow& monster);
 
-    /// All of it, for Endpoints::GameEnd.
+    /// All of it, for Endpoints::gameEnd.
     Json report() const;
 
     /// The best players of the level, from the reply to the report.

@@ -10,14 +10,14 @@ bool isDone(int id) { return account().guideSteps.contains(keyOf(id)); }
 
 void finish(const std::string& key) {
     account().guideSteps[key] = 1;
-    server().SyncGuildStep(key, 1);
+    server().syncGuildStep(key, 1);
 }
 
 int lastLevel() { return account().tollgate.getLastUnlock(); }
 bool isTeamFull() { return account().player.getUnlockedSlots() == 5; }
 }
 
-void GuildHelper::setTollateId(int id) { finish(keyOf(id)); }
+void GuildHelper::setTollgateId(int id) { finish(keyOf(id)); }
 void GuildHelper::setGuildEndless() { finish("Endless"); }
 
 bool GuildHelper::getIsGuildById(int id) {
@@ -48,7 +48,7 @@ bool GuildHelper::needGuildEquipAddExp() {
            && team[0]->mEquips[0].level() < team[0]->upgradeLevel;
 }
 
-bool GuildHelper::needGuildInenify() { return !isDone(Endless) && lastLevel() == 6; }
+bool GuildHelper::needGuildInfinity() { return !isDone(Endless) && lastLevel() == 6; }
 bool GuildHelper::needGuildActivity() { return !isDone(Activity) && lastLevel() == 21; }
 
 bool GuildHelper::needGuildPvp(Step step) {

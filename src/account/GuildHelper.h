@@ -18,7 +18,7 @@ struct GuildHelper {
         PvpBattle,
     };
     /// Notes that a lesson is over, here and on the server.
-    static void setTollateId(int id);
+    static void setTollgateId(int id);
     /// The same for the first endless run.
     static void setGuildEndless();
     static bool getIsGuildById(int id);
@@ -28,7 +28,7 @@ struct GuildHelper {
     static bool needGuildChangeCharacter();
     static bool needGuildEquipCompose();
     static bool needGuildEquipAddExp();
-    static bool needGuildInenify(); ///< the endless mode
+    static bool needGuildInfinity(); ///< the endless mode
     static bool needGuildActivity();
     static bool needGuildPvp(Step step);
     static bool needGuildEndless();

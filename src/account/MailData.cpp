@@ -17,27 +17,27 @@ std::vector<const MailRecord*> MailData::all() const {
     return mails;
 }
 
-int MailData::NewMailNumber() const {
+int MailData::newMailNumber() const {
     return int(
-        std::ranges::count_if(all(), [&](const MailRecord* mail) { return !IsMailRead(mail->mail_id); }));
+        std::ranges::count_if(all(), [&](const MailRecord* mail) { return !isMailRead(mail->mail_id); }));
 }
 
-void MailData::SetMailRead(const std::string& id) {
+void MailData::setMailRead(const std::string& id) {
     mRead[id] = 1;
     engine().store.set(READ_MAILS, Json(mRead).dump());
     engine().events.send(MSG_MAIL);
 }
 
-void MailData::Sync() {
+void MailData::sync() {
     if (std::exchange(mBusy, true)) return;
-    server().GetMail([player = Weak<PlayerAccount>(&account())](const Reply& reply) {
+    server().getMail([player = Weak<PlayerAccount>(&account())](const Reply& reply) {
         if (player) player->mail.take(reply);
     });
 }
 
-void MailData::AddCallback(const std::string& name, std::function<void()> done) {
+void MailData::addCallback(const std::string& name, std::function<void()> done) {
     mCallbacks[name] = std::move(done);
-    Sync();
+    sync();
 }
 
 void MailData::take(const Reply& reply) {

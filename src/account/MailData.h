@@ -19,17 +19,17 @@ struct MailLists {
 /// The player's mails, as the last fetch has brought them, and which of them have been read on this device.
 class MailData {
 public:
-    const MailLists& GetMailData() const { return mLists; }
-    int NewMailNumber() const;
-    bool IsMailRead(const std::string& id) const { return mRead.contains(id); }
-    void SetMailRead(const std::string& id);
+    const MailLists& getMailData() const { return mLists; }
+    int newMailNumber() const;
+    bool isMailRead(const std::string& id) const { return mRead.contains(id); }
+    void setMailRead(const std::string& id);
 
     /// Fetches the mails unless that is under way.
-    void Sync();
+    void sync();
     /// The same, and calls back once when it is done, however it ends. A new function takes the place of the
     /// one that was given under the same name.
-    void AddCallback(const std::string& name, std::function<void()> done);
-    void RmCallback(const std::string& name) { mCallbacks.erase(name); }
+    void addCallback(const std::string& name, std::function<void()> done);
+    void removeCallback(const std::string& name) { mCallbacks.erase(name); }
 
 private:
     std::vector<const MailRecord*> all() const;

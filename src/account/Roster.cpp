@@ -24,14 +24,14 @@ const TowerRecord* Roster::getTowerDetail(std::string_view number) const {
     return found == towers.end() ? nullptr : &found->second;
 }
 
-bool Roster::hasCatecgoryOfTower(std::string_view prototype) const {
+bool Roster::hasCategoryOfTower(std::string_view prototype) const {
     return std::ranges::any_of(towers,
                                [&](const auto& tower) { return tower.second.csv->Prototype == prototype; });
 }
 
 bool Roster::canComposeTower() const {
     return std::ranges::any_of(tables().TowerCsv, [&](const TowerRow& row) {
-        return row.ID == row.Prototype && !hasCatecgoryOfTower(row.ID)
+        return row.ID == row.Prototype && !hasCategoryOfTower(row.ID)
                && account().player.getTowerPieceCount(row.UpgradeMaterial) >= row.MadeUp;
     });
 }

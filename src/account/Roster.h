@@ -18,7 +18,7 @@ struct Roster {
     /// only the first is new.
     bool takeLastUpdatedTower(const std::string& number) { return mLastUpdatedTowers.erase(number) > 0; }
     /// Whether the player has the character in any form.
-    bool hasCatecgoryOfTower(std::string_view prototype) const;
+    bool hasCategoryOfTower(std::string_view prototype) const;
     /// Whether there are pieces enough for a character that the player does not have.
     bool canComposeTower() const;
 

@@ -44,7 +44,7 @@ public:
     int getLastUnlock() const { return mLastUnlock; }
     int getLastUnlockHard() const;
     /// Whether the mode shown has got as far as this number.
-    bool IsOpen(int index) const {
+    bool isOpen(int index) const {
         return getSimpleTid(index) <= (mHardMode ? getLastUnlockHard() : mLastUnlock);
     }
 

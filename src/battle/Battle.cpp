@@ -197,18 +197,18 @@ bool Battle::gameResume() {
     return moveField();
 }
 
-bool Battle::GuildPause() {
+bool Battle::guildPause() {
     if (!stopField()) return false;
     isShowMonster = false;
     return true;
 }
 
-bool Battle::GuildResume() {
+bool Battle::guildResume() {
     isShowMonster = true;
     return moveField();
 }
 
-void Battle::gameover(bool win, std::optional<MapPoint> place) {
+void Battle::gameOver(bool win, std::optional<MapPoint> place) {
     if (!changeStatus(BattleStatus::Over)) return;
     touch->drop();
     towerSell->hideTowerSell();
@@ -224,5 +224,5 @@ void Battle::gameover(bool win, std::optional<MapPoint> place) {
         for (const Ref<Tower>& tower : towers->towers) tower->display.armature().play("FocusOn", true);
         terminal->play("Run_");
     }
-    if (scene) scene->flow.gameover(win, place);
+    if (scene) scene->flow.gameOver(win, place);
 }

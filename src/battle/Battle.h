@@ -61,18 +61,18 @@ public:
     // --- Kind of the level -----------------------------------------------------------------------------
 
     bool isHard() const { return isHardLevel(level.ID); }
-    bool IsInfinite() const { return isEndlessLevel(level.ID); }
-    bool IsSpecial() const { return isEventLevel(level.ID); }
+    bool isInfinite() const { return isEndlessLevel(level.ID); }
+    bool isSpecial() const { return isEventLevel(level.ID); }
     /// Normal and hard levels are played for stars.
-    bool hasStars() const { return !IsInfinite() && !IsSpecial(); }
-    bool isCastle() const { return level.Classification == TollgateType::Castle && !IsInfinite(); }
+    bool hasStars() const { return !isInfinite() && !isSpecial(); }
+    bool isCastle() const { return level.Classification == TollgateType::Castle && !isInfinite(); }
     /// The goal walks along path 1.
-    bool IsOnionGirl() const { return level.Classification == TollgateType::CastleAndOniongrid; }
+    bool isOnionGirl() const { return level.Classification == TollgateType::CastleAndOniongrid; }
     /// Where the paths begin.
-    bool hasFortresses() const { return isCastle() || IsOnionGirl() || IsInfinite(); }
-    bool IsRunLoop() const { return level.Classification == TollgateType::Time; }
+    bool hasFortresses() const { return isCastle() || isOnionGirl() || isInfinite(); }
+    bool isRunLoop() const { return level.Classification == TollgateType::Time; }
     /// Whether a clock runs down.
-    bool IsDieCountDown() const { return IsRunLoop() || isCastle(); }
+    bool isDieCountDown() const { return isRunLoop() || isCastle(); }
 
     // --- Status ----------------------------------------------------------------------------------------
 
@@ -91,13 +91,13 @@ public:
     bool gamePause();
     bool gameResume();
     /// The same for a lesson: the heads-up display goes on, and the field takes touches.
-    bool GuildPause();
-    bool GuildResume();
+    bool guildPause();
+    bool guildResume();
     /// False while a lesson holds the monsters back.
     bool isShowMonster = true;
 
     /// Ends the battle; only the first call counts. Boxes fall where the last monster was.
-    void gameover(bool win, std::optional<MapPoint> place = {});
+    void gameOver(bool win, std::optional<MapPoint> place = {});
 
     // --- Time ------------------------------------------------------------------------------------------
 

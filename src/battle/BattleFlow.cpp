@@ -103,7 +103,7 @@ void BattleFlow::quitGame(const std::string& screen) {
 
 // --- Report ---
 
-void BattleFlow::gameover(bool win, std::optional<MapPoint> place) {
+void BattleFlow::gameOver(bool win, std::optional<MapPoint> place) {
     stopMusic();
     Battle& battle = *mScene.battle();
     const TollgateRow& level = battle.level;
@@ -113,20 +113,20 @@ void BattleFlow::gameover(bool win, std::optional<MapPoint> place) {
     record.remain_ts = battle.clock->count;
     record.jelly_remain = battle.gold;
     record.obstacle_clear = battle.blocks->clearBlockPercent();
-    if (battle.IsInfinite()) record.enddless_tollgate_count = battle.waves->state().current;
+    if (battle.isInfinite()) record.enddless_tollgate_count = battle.waves->state().current;
     if (win) {
         record.gain_gold = level.Money;
-        engine().device.AnalysisLogFinishLevel(level.ID);
+        engine().device.analysisLogFinishLevel(level.ID);
     } else {
-        engine().device.AnalysisLogFailLevel(level.ID);
+        engine().device.analysisLogFailLevel(level.ID);
     }
     win ? battle.mission->judgeTollgateComplete() : battle.mission->failClear();
     record.gain_star = battle.hasStars() ? battle.mission->judgeMissionStar() : std::vector{0, 0, 0};
     if (win && battle.hasStars()) record.addition = battle.mission->judgeBonusStar();
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
-    const BattleEnd end = win || battle.IsInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
+    const BattleEnd end = win || battle.isInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
     const auto send = [=, this,
-                       best = battle.IsInfinite() ? account().tollgate.getInfinityManScore()
+                       best = battle.isInfinite() ? account().tollgate.getInfinityManScore()
                                                   : account().tollgate.getScore(level.ID),
                        bonuses = account().tollgate.getBonus()] {
         report(end, [=, this](const Json& reply) {
@@ -152,9 +152,9 @@ void BattleFlow::report(BattleEnd end, std::function<void(const Json&)> done) {
         record.gain_star = {1, 1, 1};
         record.gain_score = 0;
     }
-    const char* endpoint = battle.IsInfinite()  ? "endless_game_end"
-                           : battle.IsSpecial() ? "activity_game_end"
+    const char* endpoint = battle.isInfinite()  ? "endless_game_end"
+                           : battle.isSpecial() ? "activity_game_end"
                                                 : "game_end";
-    ask([=](const OnReply& onReply) { server().GameEnd(endpoint, account().game.report(), onReply); },
+    ask([=](const OnReply& onReply) { server().gameEnd(endpoint, account().game.report(), onReply); },
         std::move(done));
 }

@@ -16,7 +16,7 @@ public:
     const BattleEntry& entry() const { return mEntry; }
 
     /// Reports the battle and shows how it went. The battle calls it when it is over.
-    void gameover(bool win, std::optional<MapPoint> place);
+    void gameOver(bool win, std::optional<MapPoint> place);
     /// Breaks off the battle, for another try or for good.
     void restart();
     void quit();

@@ -32,7 +32,7 @@ int getRockCdTimer(std::string_view mapId);
 /// Seconds by which an early call of the next wave shortens the build cooldowns; the share is percent.
 int getNextWaveTowerCD(double share);
 /// Seconds by which a castle waits longer for its next monsters when so many fortresses are awake.
-inline double getDownMonusterTimer(int awake) { return (awake - 1) * 0.5; }
+inline double getDownMonsterTimer(int awake) { return (awake - 1) * 0.5; }
 
 inline constexpr double GOLD_SQUARE_SECONDS = 5;  ///< between two payments of a gold square
 inline constexpr double POWER_SQUARE_SECONDS = 3; ///< that pass before a square gives power

@@ -41,7 +41,7 @@ GameBattleMain::GameBattleMain(Battle& battle)
                                   mCard.show(mNewMonsters);
                               }}})),
       mBattle(battle),
-      mCallsWaves(battle.level.Classification == TollgateType::Normal && !battle.IsInfinite()),
+      mCallsWaves(battle.level.Classification == TollgateType::Normal && !battle.isInfinite()),
       mActiveBar(make<ProgressTimer>("gameCircle.png", ProgressTimer::Kind::Radial)), mCard(battle) {
     for (size_t kind = 0; kind < mNextWaveActivate.size(); ++kind) {
         mNextWaveActivate[kind] = load(CCBResource::UI::NEXTWAVE(int(kind) + 1));
@@ -72,9 +72,9 @@ GameBattleMain::GameBattleMain(Battle& battle)
 void GameBattleMain::showTip() {
     const auto tell = [this](const char* message, GuildHelper::Step lesson) {
         guildTipsInfo(display->HintNode, getMessage(message));
-        GuildHelper::setTollateId(lesson);
+        GuildHelper::setTollgateId(lesson);
     };
-    if (GuildHelper::needGuildInenify()) tell("HintGuildInfo30", GuildHelper::Endless);
+    if (GuildHelper::needGuildInfinity()) tell("HintGuildInfo30", GuildHelper::Endless);
     if (GuildHelper::needGuildActivity()) tell("HintGuildInfo31", GuildHelper::Activity);
 }
 
@@ -103,7 +103,7 @@ void GameBattleMain::update() {
 void GameBattleMain::showWave(const WaveState& now) {
     const WaveState before = std::exchange(mWaves, now);
     // Where a clock runs down, the label shows it.
-    if ((now.current != before.current || now.count != before.count) && !mBattle.IsDieCountDown())
+    if ((now.current != before.current || now.count != before.count) && !mBattle.isDieCountDown())
         display->Wave.setText(now.count ? text(now.current, " / ", now.count) : text(now.current));
     if (now.bossWarnings != before.bossWarnings) showBossWarning();
     if (!mCallsWaves) return;
@@ -163,7 +163,7 @@ void GameBattleMain::showBossWarning() {
     warning->setPosition(display->AttachMenu.position());
     display->add(warning, 100);
     engine().audio.playEffect("sound/jingbao.mp3");
-    if (!mBattle.IsInfinite()) playMusic(text("music/", mBattle.level.BossMusicID, ".mp3"));
+    if (!mBattle.isInfinite()) playMusic(text("music/", mBattle.level.BossMusicID, ".mp3"));
     setNewMonsters(mNewBosses);
 }
 

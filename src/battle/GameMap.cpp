@@ -53,7 +53,7 @@ void GameMap::layTiles() {
         if (road.empty()) continue;
         const std::string tile = road.substr(1);
         lay(road[0] == '0'         ? text("EXMapRoad", tile, ".png")
-            : mBattle.IsInfinite() ? text("MapRoad", world, tile, ".png")
+            : mBattle.isInfinite() ? text("MapRoad", world, tile, ".png")
                                    : text("MapRoad", road, ".png"),
             grid.getPosition().inMapLayer());
     }
@@ -146,7 +146,7 @@ void GameMap::initBlock() {
 
 void GameMap::createRoadGrid(const std::string& id, Grid& cell) {
     constexpr int FIRST_LEVEL = 4;
-    if (mBattle.IsInfinite() || mBattle.level.ID < FIRST_LEVEL) return;
+    if (mBattle.isInfinite() || mBattle.level.ID < FIRST_LEVEL) return;
     const std::string drawn =
         id == "rg9" ? RoadGrid::draw(mBattle.random, account().tollgate.getLastUnlock(), mLastSquare) : id;
     cell.setRoadGrid(make<RoadGrid>(mBattle, tables().RoadGridConfig.at(drawn), cell));
@@ -171,7 +171,7 @@ std::vector<GameMap::Arrow> GameMap::arrowsAlong(const std::vector<int>& path) {
 void GameMap::showArrow() {
     std::vector<std::vector<Arrow>> lines;
     for (const auto& path : mFile.paths) lines.push_back(arrowsAlong(path));
-    if (mBattle.isCastle() || mBattle.IsInfinite()) std::ranges::reverse(lines);
+    if (mBattle.isCastle() || mBattle.isInfinite()) std::ranges::reverse(lines);
     runArrows(std::move(lines), false);
 }
 

@@ -22,7 +22,7 @@ int comicBefore(int level) { return level == 1 ? 1 : level == 31 ? 2 : level == 
 GameScene::Screens GameScene::screens;
 
 void GameScene::start(const BattleEntry& entry) {
-    engine().device.AnalysisStartLevel(entry.level);
+    engine().device.analysisStartLevel(entry.level);
     const std::string& world = tables().TollgateScv.at(entry.level).MapID;
     engine().frames.find(BackgroundLayer::picture(world)); // begins to read it
     for (const std::string& art :
@@ -37,7 +37,7 @@ void GameScene::start(const BattleEntry& entry) {
 
 GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
     setSize(engine().window());
-    UIRegisterListener(*this, {{MSG_BACKGROUND, [this] {
+    uiRegisterListener(*this, {{MSG_BACKGROUND, [this] {
                                     if (mMenu) mMenu->open();
                                 }}});
     // Something else may replace the scene while its menu holds the game.

@@ -31,7 +31,7 @@ PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
     const bool named = !battle.hasStars();
     menu->TollgateName.setVisible(named);
     menu->NormalLevel.setVisible(!named);
-    menu->TollgateName.setText(battle.IsSpecial() ? battle.level.Information : getMessage("HintInfinity"));
+    menu->TollgateName.setText(battle.isSpecial() ? battle.level.Information : getMessage("HintInfinity"));
     menu->Level.setText(getMessage("HintLevel"));
     menu->LevelNumber.setText(text(getTollgateIndex(battle.level.ID)));
     menu->setPosition(Global::centerPoint());

@@ -121,7 +121,7 @@ class Attacker : public Target {
 public:
     /// The attack of strike 1 or 2 of one attack animation.
     virtual Attack getAtt(AttackKind kind, int strike) const = 0;
-    virtual HitChances getAttAttri(AttackKind kind, bool targetFlies) const = 0;
+    virtual HitChances hitChances(AttackKind kind, bool targetFlies) const = 0;
     /// Both attacks together, for what has no defence.
     virtual double getDamage(AttackKind kind, int strike) const = 0;
     virtual void increasePower(double points) = 0;

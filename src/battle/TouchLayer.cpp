@@ -52,7 +52,7 @@ Claim TouchLayer::began(const Touch& touch) {
     mOpensMenu = !mBattle.towerSelect->hideTowerSelect() && !(shown && grid && grid->getTower() == shown);
     mBattle.towerSell->hideTowerSell();
     if (!grid) return Claim::Ignore;
-    if (engine().device.GetRuningMode() == 1 && grid == &mBattle.map->getEndGrid(1)) {
+    if (engine().device.getRunningMode() == 1 && grid == &mBattle.map->getEndGrid(1)) {
         mBattle.control->showPanel();
         return Claim::Take;
     }

@@ -5,7 +5,7 @@
 
 void backToLogin() {
     showMessageConfirmWithID("HintReLogin", [] {
-        engine().device.PlatformLogout();
+        engine().device.platformLogout();
         engine().director.replace(createLoginScene());
     });
 }

@@ -92,7 +92,7 @@ Ref<Armature> playEquipEffect(float scale) {
     return glow;
 }
 
-Ref<Armature> createLockAramate(Node& parent, bool opens, std::function<void()> opened) {
+Ref<Armature> createLockArmature(Node& parent, bool opens, std::function<void()> opened) {
     const auto lock = loadArmature("Eff/UI/eff_ui_unlock02/eff_ui_unlock02.ExportJson");
     lock->onMovement([opened = std::move(opened)](Armature& armature, Movement movement, const std::string&) {
         if (movement != Movement::Complete || !opened) return;

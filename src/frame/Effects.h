@@ -58,7 +58,7 @@ Ref<Armature> createDieEff(Point position = {}, float scale = 1);
 Ref<Armature> playEquipEffect(float scale = 1);
 
 /// A lock over the parent. When it opens, it tells so and goes.
-Ref<Armature> createLockAramate(Node& parent, bool opens, std::function<void()> opened = {});
+Ref<Armature> createLockArmature(Node& parent, bool opens, std::function<void()> opened = {});
 
 /// A layout that goes when its timeline calls "onComplete".
 Ref<Layout> loadEffect(const std::string& file);

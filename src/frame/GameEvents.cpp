@@ -1,6 +1,6 @@
 #include "src/frame/GameEvents.h"
 
-void UIRegisterListener(Node& node, const std::map<std::string, std::function<void()>>& handlers) {
+void uiRegisterListener(Node& node, const std::map<std::string, std::function<void()>>& handlers) {
     const auto listen = [&node, handlers] {
         for (const auto& [event, handler] : handlers) node.listen(event, handler);
     };

@@ -18,5 +18,5 @@ inline constexpr auto MSG_ACTIVE = "msg_active";             ///< the app takes 
 
 /// Hears these events whenever the node is on stage, from now on:
 ///
-///     UIRegisterListener(*header, {{MSG_PLAYER, [=] { showGold(); }}});
-void UIRegisterListener(Node& node, const std::map<std::string, std::function<void()>>& handlers);
+///     uiRegisterListener(*header, {{MSG_PLAYER, [=] { showGold(); }}});
+void uiRegisterListener(Node& node, const std::map<std::string, std::function<void()>>& handlers);

@@ -80,7 +80,7 @@ void GuildClipLayer::setClipNil() {
     animateFinger(false);
 }
 
-void GuildClipLayer::setArrawPos(float dx, float dy) {
+void GuildClipLayer::setArrowPos(float dx, float dy) {
     if (finger) finger->setPosition(finger->position() + Point{dx, dy});
 }
 

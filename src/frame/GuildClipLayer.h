@@ -17,9 +17,9 @@ public:
     void setClipUI(const Node& node, bool shift, bool finger);
     /// Closes the hole: all is dark, and nothing can be touched but what lies on this layer.
     void setClipNil();
-    void VisibleBg(bool shows) { mFrame->setVisible(shows); }
+    void visibleBg(bool shows) { mFrame->setVisible(shows); }
     /// Moves the finger from where it is.
-    void setArrawPos(float dx, float dy);
+    void setArrowPos(float dx, float dy);
     /// Nothing is dark any more, but touches still go through the hole only.
     void setMainColor(Color color);
     void setDimming(int opacity) { mLayer->setOpacity(opacity); }

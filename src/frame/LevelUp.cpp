@@ -15,7 +15,7 @@ Ref<Label> makeLabel(const std::string& text, float size) {
 }
 }
 
-void upGrugeTowerEffect(const LevelUp& player) {
+void celebrateLevelUp(const LevelUp& player) {
     engine().audio.playEffect(tables().AudioCsv.at("AccountLevelUp").Path);
     const auto mask = make<MaskLayer>();
     const auto close = [mask = mask.get()] { mask->remove(); };

@@ -7,4 +7,4 @@ struct LevelUp {
     Ref<Sprite> portrait;
     int from, to;
 };
-void upGrugeTowerEffect(const LevelUp& player);
+void celebrateLevelUp(const LevelUp& player);

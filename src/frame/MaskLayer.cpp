@@ -26,4 +26,4 @@ void showOnMask(const Ref<Node>& box, Node* parent, int zOrder) {
     (parent ? *parent : engine().director.scene()).add(mask, zOrder);
 }
 
-Ref<ColorLayer> creaeWidthLayer() { return make<ColorLayer>(Color{0, 0, 0, 128}, Global::resSize * 3); }
+Ref<ColorLayer> createShade() { return make<ColorLayer>(Color{0, 0, 0, 128}, Global::resSize * 3); }

@@ -25,4 +25,4 @@ void showOnMask(const Ref<Node>& box, Node* parent = nullptr, int zOrder = 1000)
 
 /// A dark ground so large that it covers the window from wherever it begins on the screen. Touches go
 /// through.
-Ref<ColorLayer> creaeWidthLayer();
+Ref<ColorLayer> createShade();

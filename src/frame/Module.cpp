@@ -31,7 +31,7 @@ void Module::start(const std::filesystem::path& root) {
     files.addSearchPath(update);
     const std::array data{update / "res", root / "build/data", root / "res"};
     for (const auto& folder : data) files.addSearchPath(folder);
-    const std::string density = device.RTGetScaleFactor() > 1.5 ? "" : "-sd";
+    const std::string density = device.rtGetScaleFactor() > 1.5 ? "" : "-sd";
     const std::filesystem::path worlds = device.createDownloadDir("download");
     for (const auto& folder : {data[0], data[1], data[2], worlds})
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));

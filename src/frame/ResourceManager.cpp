@@ -20,7 +20,7 @@ Updater package(const std::string& name, const std::string& folder) {
     return {address + ".zip", address + ".ver", engine().device.createDownloadDir(folder)};
 }
 
-bool needsWorlds() { return engine().device.RTGetScaleFactor() < 2; }
+bool needsWorlds() { return engine().device.rtGetScaleFactor() < 2; }
 
 void fetch(int world) {
     downloading = world;
@@ -72,6 +72,6 @@ void ResourceManager::downloadWorldRes(int world, std::function<void(double)> pr
 }
 
 void ResourceManager::tryDownload() {
-    if (!needsWorlds() || base.empty() || !engine().device.NetIsWifiConnected()) return;
+    if (!needsWorlds() || base.empty() || !engine().device.netIsWifiConnected()) return;
     if (!downloading && present < config().UnlockTollgate / 30) fetch(present + 1);
 }

@@ -37,5 +37,5 @@ void createHeadInfo(Layout& header, HeadStyle style, const Ref<Node>& portrait,
         header.get<Label>("ExpLabel").setText(text(exp, " / ", row ? row->ExpRequired : 0));
     };
     refresh();
-    UIRegisterListener(bar, {{MSG_PLAYER, refresh}});
+    uiRegisterListener(bar, {{MSG_PLAYER, refresh}});
 }

@@ -11,7 +11,7 @@ enum class Behavior {
     // diamonds
     BuyDiamond = 301,
     // daily stamina gift
-    GetDailyEnergy = 401,
+    getDailyEnergy = 401,
     // treasure hunt
     NextSingleLottery = 501,
     ShareSingleLottery,

@@ -147,7 +147,7 @@ Connection::Connection(Transport transport)
 
 Connection::~Connection() { clearConnecting(); }
 
-std::string Connection::GetDisplayName() const {
+std::string Connection::getDisplayName() const {
     return thirdParty.displayName.empty() ? text(Uin) : thirdParty.displayName;
 }
 
@@ -165,7 +165,7 @@ void Connection::postLocal(const std::string& endpoint, const std::string& body,
 
 // --- Login ---------------------------------------------------------------------------------------------
 
-void Connection::CheckDevice(OnReply done) {
+void Connection::checkDevice(OnReply done) {
     Request check{.address = loginAddress() + "/check_version", .entering = true};
     check.form.add({"dev", engine().device.getUUID()});
     check.form.add({"version", versionText()});
@@ -205,7 +205,7 @@ void Connection::logIn(const PlatformAccount& account, OnReply done) {
         GameUrl = admission ? admission->gameServer() : "";
         if (GameUrl.empty()) return done({{}, "HintNetRequestError"});
         Uin = admission->login_info.uin;
-        engine().device.AnalysisSetUID(text(Uin));
+        engine().device.analysisSetUID(text(Uin));
         joinServer(admission->login_info.token, done);
     });
 }
@@ -244,7 +244,7 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     });
 }
 
-void Connection::DoRequestSilence(const std::string& endpoint, const FormFields& fields, OnReply done) {
+void Connection::doRequestSilently(const std::string& endpoint, const FormFields& fields, OnReply done) {
     if (!done) done = [](const Reply&) {};
     const Reply nothing{{}, "HintNetRequestError"};
     if (Session.empty()) return engine().later([=] { done(nothing); });

@@ -36,7 +36,7 @@ public:
     // --- Login -----------------------------------------------------------------------------------------
 
     /// Asks the login server whether this version may play. The data has `code`, `base_url` and `packname`.
-    void CheckDevice(OnReply done);
+    void checkDevice(OnReply done);
     /// Logs in on both servers, as a guest or with an account of the platform. The data is that of the game
     /// server's reply. Whatever was still on its way for an earlier login is forgotten.
     void Login(OnReply done) { logIn({}, std::move(done)); }
@@ -49,14 +49,14 @@ public:
     std::string Session; ///< empty until the game server has let the player in
     ThirdParty thirdParty;
     /// The name of the platform or the player's own, or else the number of the account.
-    std::string GetDisplayName() const;
+    std::string getDisplayName() const;
 
     // --- Requests to the game server -------------------------------------------------------------------
 
     void request(const std::string& endpoint, const FormFields& fields, OnReply done);
     /// The same without overlay, retry and return to the login. Without a reply there is an error, but a
     /// refusal is an empty map.
-    void DoRequestSilence(const std::string& endpoint, const FormFields& fields, OnReply done = {});
+    void doRequestSilently(const std::string& endpoint, const FormFields& fields, OnReply done = {});
 
     // --- Overlay ---------------------------------------------------------------------------------------
 

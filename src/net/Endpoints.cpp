@@ -21,49 +21,49 @@ Endpoints::~Endpoints() { current = nullptr; }
 
 // --- Account -------------------------------------------------------------------------------------------
 
-void Endpoints::GetUserInfo(const std::vector<std::string>& parts, const OnReply& done) {
+void Endpoints::getUserInfo(const std::vector<std::string>& parts, const OnReply& done) {
     request("get_user_info", {{"info_type", Json{{"type", parts}}}}, done);
 }
 
-void Endpoints::CreateUserClickRandom(const OnReply& done) {
+void Endpoints::createUserClickRandom(const OnReply& done) {
     request("get_batch_rand_uname", {{"1", 1}}, done);
 }
 
-void Endpoints::commitDisnameIcon(const std::string& name, int icon, const OnReply& done) {
+void Endpoints::commitDisplayNameIcon(const std::string& name, int icon, const OnReply& done) {
     request("commit_disname_icon", {{"dis_name", cleanText(name)}, {"icon", icon}}, done);
 }
 
-void Endpoints::GetFriendInfo(const std::vector<int64_t>& users, const OnReply& done) {
+void Endpoints::getFriendInfo(const std::vector<int64_t>& users, const OnReply& done) {
     request("get_user_basic_info", {{"users", Json{{"id", users}}}}, done);
 }
 
-void Endpoints::GetDailyEnergy(const OnReply& done) { request("get_daily_energy", {}, done); }
+void Endpoints::getDailyEnergy(const OnReply& done) { request("get_daily_energy", {}, done); }
 
-void Endpoints::FastPurchase(Purchase what, const OnReply& done) {
+void Endpoints::fastPurchase(Purchase what, const OnReply& done) {
     request("fast_purchase", {{"type", what}, {"value", 0}}, done);
 }
 
-void Endpoints::BuyTollgateChallengeChance(int level, const OnReply& done) {
+void Endpoints::buyTollgateChallengeChance(int level, const OnReply& done) {
     request("fast_purchase", {{"type", 3}, {"value", level}}, done);
 }
 
-void Endpoints::ExchangeCDKey(const std::string& code, const OnReply& done) {
+void Endpoints::exchangeCDKey(const std::string& code, const OnReply& done) {
     request("exchange_cdkey", {{"cdkey", cleanText(code)}}, done);
 }
 
-void Endpoints::SendFeedback(const std::string& feedback, const OnReply& done) {
+void Endpoints::sendFeedback(const std::string& feedback, const OnReply& done) {
     request("send_feedback", {{"feedback", cleanText(feedback)}}, done);
 }
 
-void Endpoints::GetNotice(const OnReply& done) { request("get_notice", {}, done); }
+void Endpoints::getNotice(const OnReply& done) { request("get_notice", {}, done); }
 
-void Endpoints::SetGiftClose(int value) {
+void Endpoints::setGiftClose(int value) {
     const Json change{{"key", "gift_close"}, {"val", value}};
-    DoRequestSilence("sync_user_info", {{"info_data", Json{{"data", Json::array({change})}}}});
+    doRequestSilently("sync_user_info", {{"info_data", Json{{"data", Json::array({change})}}}});
 }
 
-void Endpoints::SyncGuildStep(const std::string& step, int value) {
-    DoRequestSilence("sync_guide_step", {{"step_id", step}, {"step_val", value}});
+void Endpoints::syncGuildStep(const std::string& step, int value) {
+    doRequestSilently("sync_guide_step", {{"step_id", step}, {"step_val", value}});
 }
 
 // --- Levels and battles --------------------------------------------------------------------------------
@@ -74,7 +74,7 @@ void Endpoints::enterTollgate(int level, const OnReply& done) {
 
 void Endpoints::startEndless(const OnReply& done) { request("get_endless_germ", {}, done); }
 
-void Endpoints::GameEnd(const std::string& endpoint, const Json& result, const OnReply& done) {
+void Endpoints::gameEnd(const std::string& endpoint, const Json& result, const OnReply& done) {
     request(endpoint, {{"ts", engine().clock.seconds()}, {"game_data", result}}, done);
 }
 
@@ -82,31 +82,33 @@ void Endpoints::Raid(int level, int count, const OnReply& done) {
     request("tollgate_sweep", {{"tid", level}, {"count", count}}, done);
 }
 
-void Endpoints::GetTollgateRank(int level, const OnReply& done) {
+void Endpoints::getTollgateRank(int level, const OnReply& done) {
     request("get_tollgate_rank", {{"tollgate_id", level}}, done);
 }
 
 void Endpoints::getInfinityWorldRank(const OnReply& done) { request("get_server_endless_rank", {}, done); }
 
-void Endpoints::GetActivityStage(const OnReply& done) { DoRequestSilence("get_activity_tollgate", {}, done); }
+void Endpoints::getActivityStage(const OnReply& done) {
+    doRequestSilently("get_activity_tollgate", {}, done);
+}
 
 // --- Shop ----------------------------------------------------------------------------------------------
 
-void Endpoints::BuyGoods(const std::string& id, const OnReply& done) {
+void Endpoints::buyGoods(const std::string& id, const OnReply& done) {
     request("buy_goods", {{"commodity_id", id}}, done);
 }
 
-void Endpoints::GetLimitShop(const OnReply& done) { request("get_limit_shop", {}, done); }
+void Endpoints::getLimitShop(const OnReply& done) { request("get_limit_shop", {}, done); }
 
-void Endpoints::BuyLimitShopItem(const std::string& id, const OnReply& done) {
+void Endpoints::buyLimitShopItem(const std::string& id, const OnReply& done) {
     request("buy_limit_shop_item", {{"id", id}}, done);
 }
 
-void Endpoints::LotteryReward(const std::string& id, const OnReply& done) {
+void Endpoints::lotteryReward(const std::string& id, const OnReply& done) {
     request("lottery", {{"id", id}}, done);
 }
 
-void Endpoints::GetOrder(const std::string& goods, const std::string& chargePoint, const OnReply& done) {
+void Endpoints::getOrder(const std::string& goods, const std::string& chargePoint, const OnReply& done) {
     FormFields fields{{"goods_id", goods},
                       {"goods_name", getMessage("ShopItemName_" + goods)},
                       {"plat", engine().device.AppChannel()},
@@ -116,7 +118,7 @@ void Endpoints::GetOrder(const std::string& goods, const std::string& chargePoin
     request("get_billno", fields, done);
 }
 
-void Endpoints::QueryOrder(double seconds, const std::string& order, const OnReply& done) {
+void Endpoints::queryOrder(double seconds, const std::string& order, const OnReply& done) {
     showConnecting();
     const auto timer = make<Node>();
     const auto query = [=, this, timer = Weak<Node>(timer)] {
@@ -134,51 +136,51 @@ void Endpoints::QueryOrder(double seconds, const std::string& order, const OnRep
     engine().director.scene().add(timer);
 }
 
-void Endpoints::BuyEnd(const std::string& receipt, const std::string& goods, const OnReply& done) {
+void Endpoints::buyEnd(const std::string& receipt, const std::string& goods, const OnReply& done) {
     request("iap_buy", {{"receipt", receipt}, {"commodity_id", goods}}, done);
 }
 
 // --- Mail ----------------------------------------------------------------------------------------------
 
-void Endpoints::GetMail(const OnReply& done) { request("get_mail", {}, done); }
+void Endpoints::getMail(const OnReply& done) { request("get_mail", {}, done); }
 
-void Endpoints::GetMailAttach(const std::string& mail, const OnReply& done) {
+void Endpoints::getMailAttach(const std::string& mail, const OnReply& done) {
     request("get_mail_attach", {{"mail_id", mail}}, done);
 }
 
-void Endpoints::GetMassAttachMail(MailKind kind, const OnReply& done) {
+void Endpoints::getMassAttachMail(MailKind kind, const OnReply& done) {
     request("get_mass_attach_mail", {{"type", kind}}, done);
 }
 
 // --- Rewards -------------------------------------------------------------------------------------------
 
-void Endpoints::GetTaskReward(int task, const OnReply& done) {
+void Endpoints::getTaskReward(int task, const OnReply& done) {
     request("get_mission_reward", {{"mission_id", task}}, done);
 }
 
-void Endpoints::GetLoginReward(int day, const OnReply& done) {
+void Endpoints::getLoginReward(int day, const OnReply& done) {
     request("get_login_reward", {{"login_times", day}}, done);
 }
 
-void Endpoints::GetAchievementReward(int group, const std::string& achievement, const OnReply& done) {
+void Endpoints::getAchievementReward(int group, const std::string& achievement, const OnReply& done) {
     request("get_achievement_reward", {{"group_id", group}, {"achievement_id", achievement}}, done);
 }
 
-void Endpoints::GetActivityReward(int points, const OnReply& done) {
+void Endpoints::getActivityReward(int points, const OnReply& done) {
     request("get_activity_reward", {{"activity_id", points}}, done);
 }
 
 // --- Towers and equipment ------------------------------------------------------------------------------
 
-void Endpoints::ChangeTower(const std::vector<std::string>& towers, const OnReply& done) {
+void Endpoints::changeTower(const std::vector<std::string>& towers, const OnReply& done) {
     request("update_tower_team", {{"tower_team", Json{{"team", towers}}}}, done);
 }
 
-void Endpoints::CharacterUpgrade(const std::string& tower, int levels, const OnReply& done) {
+void Endpoints::characterUpgrade(const std::string& tower, int levels, const OnReply& done) {
     request("upgrade_character", {{"id", tower}, {"count", levels}}, done);
 }
 
-void Endpoints::CharacterAdvance(const std::string& tower, const OnReply& done) {
+void Endpoints::characterAdvance(const std::string& tower, const OnReply& done) {
     request("advance_character", {{"id", tower}}, done);
 }
 
@@ -195,8 +197,8 @@ void Endpoints::replaceEquipment(const std::string& tower, const std::string& wo
     request("replace_equipment", {{"id", tower}, {"src", worn}, {"dest", stored}}, done);
 }
 
-void Endpoints::UpgradeQuipment(const std::string& tower, const std::string& piece,
-                                const std::map<std::string, int>& oils, const OnReply& done) {
+void Endpoints::upgradeEquipment(const std::string& tower, const std::string& piece,
+                                 const std::map<std::string, int>& oils, const OnReply& done) {
     request("upgrade_equipment", {{"tower_id", tower}, {"id", piece}, {"cost", Json(oils)}}, done);
 }
 
@@ -207,7 +209,7 @@ void Endpoints::combine(const std::string& tower, const std::string& piece, cons
             done);
 }
 
-void Endpoints::SellMaterial(const std::vector<std::string>& pieces,
+void Endpoints::sellMaterial(const std::vector<std::string>& pieces,
                              const std::vector<std::string>& materials, const OnReply& done) {
     const Json items{{"equipment", pieces}, {"material", materials}};
     request("sell_material", {{"sell_material", items}}, done);
@@ -221,33 +223,33 @@ void Endpoints::sellItem(const std::vector<std::string>& pieces, const OnReply& 
 
 // --- Legion --------------------------------------------------------------------------------------------
 
-void Endpoints::GetMainPvpInfo(int gs, const OnReply& done) { request("main_pvp_info", {{"gs", gs}}, done); }
+void Endpoints::getMainPvpInfo(int gs, const OnReply& done) { request("main_pvp_info", {{"gs", gs}}, done); }
 
-void Endpoints::GetPvpEnemy(const OnReply& done) { request("get_pvp_enemy", {}, done); }
+void Endpoints::getPvpEnemy(const OnReply& done) { request("get_pvp_enemy", {}, done); }
 
 void Endpoints::startBattle(int gs, int64_t enemy, int enemyRank, int ownRank, const OnReply& done) {
     request("start_battle", {{"gs", gs}, {"eid", enemy}, {"erk", enemyRank}, {"srk", ownRank}}, done);
 }
 
-void Endpoints::PVPResult(int gs, bool won, const OnReply& done) {
+void Endpoints::pvpResult(int gs, bool won, const OnReply& done) {
     request("pvp_result", {{"gs", gs}, {"result", Json{{"win", won ? 1 : 0}}}}, done);
 }
 
-void Endpoints::GetPvpReward(const OnReply& done) { request("get_pvp_reward", {}, done); }
+void Endpoints::getPvpReward(const OnReply& done) { request("get_pvp_reward", {}, done); }
 
-void Endpoints::ChangeCorps(const std::vector<std::string>& lords, const OnReply& done) {
+void Endpoints::changeCorps(const std::vector<std::string>& lords, const OnReply& done) {
     request("update_battle_team", {{"battle_team", Json{{"team", lords}}}}, done);
 }
 
-void Endpoints::UpgradeCorps(const std::string& lord, int level, const OnReply& done) {
+void Endpoints::upgradeCorps(const std::string& lord, int level, const OnReply& done) {
     request("upgrade_corps", {{"corps_data", Json{{lord, level}}}}, done);
 }
 
-void Endpoints::GetPvpShopItems(bool refresh, const OnReply& done) {
+void Endpoints::getPvpShopItems(bool refresh, const OnReply& done) {
     request("get_corps_shop_item", {{"use_refresh_card", refresh ? 1 : 0}}, done);
 }
 
-void Endpoints::BuyPvpShopItem(const std::string& offer, int count, const OnReply& done) {
+void Endpoints::buyPvpShopItem(const std::string& offer, int count, const OnReply& done) {
     request("buy_corps_shop_item", {{"type_id", offer}, {"count", count}, {"gs", 0}}, done);
 }
 
@@ -260,7 +262,7 @@ void Endpoints::logEvent(Behavior event, const Json& backup, bool flushNow) {
     if (!backup.is_null()) record["backup"] = backup;
     mEvents.push_back(std::move(record));
     if (GameUrl.empty() || !(flushNow || mEvents.size() > MOST_EVENTS)) return;
-    DoRequestSilence("post_behavior", {{"behavior", Json(std::exchange(mEvents, {}))}});
+    doRequestSilently("post_behavior", {{"behavior", Json(std::exchange(mEvents, {}))}});
 }
 
 std::string cleanText(std::string_view typed) {

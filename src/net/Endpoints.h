@@ -23,71 +23,71 @@ public:
     // --- Account ---------------------------------------------------------------------------------------
 
     /// The named parts of what the server knows: "stage", "backpack", "daily_energy" ...
-    void GetUserInfo(const std::vector<std::string>& parts, const OnReply& done);
+    void getUserInfo(const std::vector<std::string>& parts, const OnReply& done);
     /// Ten names to choose from, as a bare list.
-    void CreateUserClickRandom(const OnReply& done);
-    void commitDisnameIcon(const std::string& name, int icon, const OnReply& done);
-    void GetFriendInfo(const std::vector<int64_t>& users, const OnReply& done);
-    void GetDailyEnergy(const OnReply& done);
+    void createUserClickRandom(const OnReply& done);
+    void commitDisplayNameIcon(const std::string& name, int icon, const OnReply& done);
+    void getFriendInfo(const std::vector<int64_t>& users, const OnReply& done);
+    void getDailyEnergy(const OnReply& done);
     enum Purchase { Stamina = 1, Gold };
-    void FastPurchase(Purchase what, const OnReply& done);
+    void fastPurchase(Purchase what, const OnReply& done);
     /// The tries of a level anew.
-    void BuyTollgateChallengeChance(int level, const OnReply& done);
-    void ExchangeCDKey(const std::string& code, const OnReply& done);
-    void SendFeedback(const std::string& feedback, const OnReply& done);
-    void GetNotice(const OnReply& done);
+    void buyTollgateChallengeChance(int level, const OnReply& done);
+    void exchangeCDKey(const std::string& code, const OnReply& done);
+    void sendFeedback(const std::string& feedback, const OnReply& done);
+    void getNotice(const OnReply& done);
     /// Whether friends may send gifts.
-    void SetGiftClose(int value);
+    void setGiftClose(int value);
     /// A finished lesson: "Endless" or "Tollgate" and a number.
-    void SyncGuildStep(const std::string& step, int value);
+    void syncGuildStep(const std::string& step, int value);
 
     // --- Levels and battles ----------------------------------------------------------------------------
 
     void enterTollgate(int level, const OnReply& done);
     void startEndless(const OnReply& done);
     /// Reports how a battle went, to "game_end", "activity_game_end" or "endless_game_end".
-    void GameEnd(const std::string& endpoint, const Json& result, const OnReply& done);
+    void gameEnd(const std::string& endpoint, const Json& result, const OnReply& done);
     void Raid(int level, int count, const OnReply& done);
-    void GetTollgateRank(int level, const OnReply& done);
+    void getTollgateRank(int level, const OnReply& done);
     void getInfinityWorldRank(const OnReply& done);
-    void GetActivityStage(const OnReply& done);
+    void getActivityStage(const OnReply& done);
 
     // --- Shop ------------------------------------------------------------------------------------------
 
-    void BuyGoods(const std::string& id, const OnReply& done);
-    void GetLimitShop(const OnReply& done);
-    void BuyLimitShopItem(const std::string& id, const OnReply& done);
-    void LotteryReward(const std::string& id, const OnReply& done);
+    void buyGoods(const std::string& id, const OnReply& done);
+    void getLimitShop(const OnReply& done);
+    void buyLimitShopItem(const std::string& id, const OnReply& done);
+    void lotteryReward(const std::string& id, const OnReply& done);
 
     /// Opens an order for something that costs money. Some stores have a charge point for it.
-    void GetOrder(const std::string& goods, const std::string& chargePoint, const OnReply& done);
+    void getOrder(const std::string& goods, const std::string& chargePoint, const OnReply& done);
     /// Asks after some seconds whether an order has been paid and delivered, behind an overlay that goes at
     /// the latest 20 seconds later.
-    void QueryOrder(double seconds, const std::string& order, const OnReply& done);
+    void queryOrder(double seconds, const std::string& order, const OnReply& done);
     /// Hands in the receipt of a store. It names a price, which several goods may have.
-    void BuyEnd(const std::string& receipt, const std::string& goods, const OnReply& done);
+    void buyEnd(const std::string& receipt, const std::string& goods, const OnReply& done);
 
     // --- Mail ------------------------------------------------------------------------------------------
 
-    void GetMail(const OnReply& done);
-    void GetMailAttach(const std::string& mail, const OnReply& done);
+    void getMail(const OnReply& done);
+    void getMailAttach(const std::string& mail, const OnReply& done);
     enum MailKind { FriendMail = 1, SystemMail };
-    void GetMassAttachMail(MailKind kind, const OnReply& done);
+    void getMassAttachMail(MailKind kind, const OnReply& done);
 
     // --- Rewards ---------------------------------------------------------------------------------------
 
-    void GetTaskReward(int task, const OnReply& done);
-    void GetLoginReward(int day, const OnReply& done);
-    void GetAchievementReward(int group, const std::string& achievement, const OnReply& done);
+    void getTaskReward(int task, const OnReply& done);
+    void getLoginReward(int day, const OnReply& done);
+    void getAchievementReward(int group, const std::string& achievement, const OnReply& done);
     /// The chest of so many activity points.
-    void GetActivityReward(int points, const OnReply& done);
+    void getActivityReward(int points, const OnReply& done);
 
     // --- Towers and equipment --------------------------------------------------------------------------
 
     /// The battle team, in the order of its positions.
-    void ChangeTower(const std::vector<std::string>& towers, const OnReply& done);
-    void CharacterUpgrade(const std::string& tower, int levels, const OnReply& done);
-    void CharacterAdvance(const std::string& tower, const OnReply& done);
+    void changeTower(const std::vector<std::string>& towers, const OnReply& done);
+    void characterUpgrade(const std::string& tower, int levels, const OnReply& done);
+    void characterAdvance(const std::string& tower, const OnReply& done);
     /// Puts on the best equipment and buys levels, as far as gold goes.
     void CharacterAutoUpgrade1(const std::string& tower, const OnReply& done);
     /// A new tower from its pieces.
@@ -95,29 +95,29 @@ public:
     void replaceEquipment(const std::string& tower, const std::string& worn, const std::string& stored,
                           const OnReply& done);
     /// Gives so many oils of each kind to a piece.
-    void UpgradeQuipment(const std::string& tower, const std::string& piece,
-                         const std::map<std::string, int>& oils, const OnReply& done);
+    void upgradeEquipment(const std::string& tower, const std::string& piece,
+                          const std::map<std::string, int>& oils, const OnReply& done);
     /// Makes a piece into the target and uses up others. The tower is empty for a stored piece.
     void combine(const std::string& tower, const std::string& piece, const std::string& target,
                  const std::vector<std::string>& usedUp, const OnReply& done);
-    void SellMaterial(const std::vector<std::string>& pieces, const std::vector<std::string>& materials,
+    void sellMaterial(const std::vector<std::string>& pieces, const std::vector<std::string>& materials,
                       const OnReply& done);
     void sellItem(const std::vector<std::string>& pieces, const OnReply& done);
 
     // --- Legion ----------------------------------------------------------------------------------------
 
     /// `gs` is 1 while the lesson about the legion is due.
-    void GetMainPvpInfo(int gs, const OnReply& done);
-    void GetPvpEnemy(const OnReply& done);
+    void getMainPvpInfo(int gs, const OnReply& done);
+    void getPvpEnemy(const OnReply& done);
     void startBattle(int gs, int64_t enemy, int enemyRank, int ownRank, const OnReply& done);
-    void PVPResult(int gs, bool won, const OnReply& done);
-    void GetPvpReward(const OnReply& done);
+    void pvpResult(int gs, bool won, const OnReply& done);
+    void getPvpReward(const OnReply& done);
     /// The legion's team, in the order of its positions.
-    void ChangeCorps(const std::vector<std::string>& lords, const OnReply& done);
-    void UpgradeCorps(const std::string& lord, int level, const OnReply& done);
+    void changeCorps(const std::vector<std::string>& lords, const OnReply& done);
+    void upgradeCorps(const std::string& lord, int level, const OnReply& done);
     /// The present offers, or new ones for a refresh card.
-    void GetPvpShopItems(bool refresh, const OnReply& done);
-    void BuyPvpShopItem(const std::string& offer, int count, const OnReply& done);
+    void getPvpShopItems(bool refresh, const OnReply& done);
+    void buyPvpShopItem(const std::string& offer, int count, const OnReply& done);
 
     // --- Statistics ------------------------------------------------------------------------------------
 

@@ -46,7 +46,7 @@ StagePanel::StagePanel() {
                   {"onClickEasyButton", pressed([this] { choose(1); })},
                   {"onClickGeneralButton", pressed([this] { choose(2); })},
                   {"onClickDifficultButton", pressed([this] { choose(3); })}});
-    UIRegisterListener(*this, {{MSG_ACTIVE_STAGE, [this] { refresh(); }}});
+    uiRegisterListener(*this, {{MSG_ACTIVE_STAGE, [this] { refresh(); }}});
 }
 
 void StagePanel::choose(int tab) {
@@ -119,7 +119,7 @@ void ActivityStageUI::update() {
     static Weak<PlayerAccount> asking; ///< whose stages are on their way
     if (asking.get() == &account()) return;
     asking = &account();
-    server().GetActivityStage([](const Reply& reply) {
+    server().getActivityStage([](const Reply& reply) {
         asking = {};
         const auto stages = reply.data.find("activity_tollgate");
         if (!reply || stages == reply.data.end())

@@ -22,14 +22,14 @@ Ref<Node> makeEditor() {
     for (const TowerRecord* hero : player.getMainTowerTeam()) team.push_back(hero->ID);
     player.hasNewTower = false;
     return TeamEditor::create(std::move(heroes), team, [](const auto& chosen, std::function<void()> leave) {
-        server().ChangeTower(chosen, accepted([] {}, std::move(leave)));
+        server().changeTower(chosen, accepted([] {}, std::move(leave)));
     });
 }
 
 void teach(Node& editor) {
     if (GuildHelper::needGuildChangeCharacter())
         dynamic_cast<TeamEditor&>(editor).teach(
-            [] { GuildHelper::setTollateId(GuildHelper::ChangeCharacter); });
+            [] { GuildHelper::setTollgateId(GuildHelper::ChangeCharacter); });
 }
 }
 

@@ -383,7 +383,7 @@ bool CharacterMain::levelUp() {
     const std::string id = mHero->ID;
     account().unsentLevels.buy(
         {.raise = [id](int levels) { account().player.towers.at(id).upgradeLevel += levels; },
-         .request = [id](int levels, const OnReply& done) { server().CharacterUpgrade(id, levels, done); }},
+         .request = [id](int levels, const OnReply& done) { server().characterUpgrade(id, levels, done); }},
         getUpgradeCost(mHero->upgradeLevel));
     showStats();
     refreshLevelUp();
@@ -434,7 +434,7 @@ void CharacterMain::advance() {
     if (mBusy) return;
     sendLevels([this] {
         if (mHero->canAdvance() == AdvanceCheck::Possible)
-            change([this](const OnReply& done) { server().CharacterAdvance(mHero->ID, done); }, "Upgrade",
+            change([this](const OnReply& done) { server().characterAdvance(mHero->ID, done); }, "Upgrade",
                    [this] { playOnce(Figure, "eff_ui_transformation")->setScale(2.5f); });
         else if (MaterialNode.children().size() == 1)
             playOnce(MaterialNode, "eff_Advanced_MaterialInsufficient_words");

@@ -44,7 +44,7 @@ struct CreateUser : Layout {
     }
     void askName() {
         if (nextName < BATCH) return playAnimation("RandomNameAnimation");
-        server().CreateUserClickRandom([self = Weak<CreateUser>(this)](const Reply& reply) {
+        server().createUserClickRandom([self = Weak<CreateUser>(this)](const Reply& reply) {
             if (!reply) return showMessageConfirmWithID(reply.error);
             names = read<std::vector<std::string>>(reply.data);
             nextName = 0;
@@ -59,7 +59,7 @@ struct CreateUser : Layout {
     void commit(const std::function<void()>& done) {
         const std::string name = cleanText(Name.text());
         if (countCharacters(name) > MOST_CHARACTERS) return showMessageConfirmWithID("HintNameLen");
-        server().commitDisnameIcon(name, icon, [=, self = Weak<CreateUser>(this)](const Reply& reply) {
+        server().commitDisplayNameIcon(name, icon, [=, self = Weak<CreateUser>(this)](const Reply& reply) {
             if (!self) return;
             if (!reply) return showMessageConfirmWithID(reply.error);
             account().player.playerName = name;

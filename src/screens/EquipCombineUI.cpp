@@ -254,7 +254,7 @@ void Forge::forge() {
     if (!ready) return;
     if (GuildHelper::needGuildEquipCompose()) {
         showClipOnUI(nullptr);
-        GuildHelper::setTollateId(GuildHelper::EquipCompose);
+        GuildHelper::setTollgateId(GuildHelper::EquipCompose);
     }
     server().combine(isWorn() ? mHero : "", from->UUID, target().ID, usedUp,
                      accepted([self = Ref(this)] { self->celebrate(); }));

@@ -108,7 +108,7 @@ void FriendInfo::choose(int number) {
 }
 
 void showFriendInfo(int64_t uin, const std::string& avtar, int icon) {
-    server().GetFriendInfo({uin}, accepted([=](const Json& reply) {
+    server().getFriendInfo({uin}, accepted([=](const Json& reply) {
                                const auto entries = read<std::vector<Entry>>(reply.at("user_info"));
                                const auto player = std::ranges::find(entries, uin, &Entry::id);
                                if (player == entries.end())

@@ -78,7 +78,7 @@ void celebrateHeroes(const Prizes& prizes) {
 void showGetTowerEffect(const std::string& tower, std::function<void()> closed) {
     const TowerRow& row = tables().TowerCsv.at(tower);
     PlayerData& player = account().player;
-    const bool second = !player.takeLastUpdatedTower(tower) && player.hasCatecgoryOfTower(row.Prototype);
+    const bool second = !player.takeLastUpdatedTower(tower) && player.hasCategoryOfTower(row.Prototype);
     const auto end = [closed = std::move(closed)](Layout& box) {
         close(box);
         if (closed) closed();

@@ -46,7 +46,7 @@ void HeroesTab::fill(HandbookCell& cell, int entry) {
     const TowerRow& kind = *mKinds.at(size_t(entry));
     const PlayerData& player = account().player;
     const TowerRecord hero = heroOf(kind);
-    const bool owned = player.hasCatecgoryOfTower(kind.ID);
+    const bool owned = player.hasCategoryOfTower(kind.ID);
     const int pieces = player.getTowerPieceCount(kind.UpgradeMaterial);
     for (int quality = 2; quality <= 4; ++quality)
         cell.get<Node>(text("Boder_", quality - 1)).setVisible(owned && hero.csv->Level == quality);
@@ -78,7 +78,7 @@ void HeroesTab::show(int entry) {
 }
 
 void HeroesTab::compose(const TowerRow& kind, const Ref<HandbookCell>& cell) {
-    if (account().player.hasCatecgoryOfTower(kind.ID)) return;
+    if (account().player.hasCategoryOfTower(kind.ID)) return;
     server().composeTower(kind.ID, accepted([&kind, cell] {
                               cell->get<Node>("NodeButton").setVisible(false);
                               engine().events.send(MSG_HANDBOOK);

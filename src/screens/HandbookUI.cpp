@@ -51,7 +51,7 @@ Handbook::Handbook() {
         Size, [this](int way) { turn(way); }, [this](Point at) { tapped(at); });
     const auto showBadge = [this] { TipReward.setVisible(account().player.canComposeTower()); };
     showBadge();
-    UIRegisterListener(*this, {{MSG_HANDBOOK, showBadge}});
+    uiRegisterListener(*this, {{MSG_HANDBOOK, showBadge}});
 }
 
 void Handbook::begin(const std::shared_ptr<Bookmark>& bookmark) {

@@ -81,7 +81,7 @@ Home::Home() {
         get<Node>(text("Mode", i + 1)).moveTo(*mTiles[i]);
         if (!isLocked(int(i))) continue;
         mTiles[i]->setShade(Shade::Grey);
-        hang(*createLockAramate(*mTiles[i], false));
+        hang(*createLockArmature(*mTiles[i], false));
     }
     rest(false);
     run(call([this] { teach(); }));
@@ -198,7 +198,7 @@ void Home::teach() {
         || isDue("EquipCombineUI", GuildHelper::needGuildEquipCompose())
         || isDue("OilUI", GuildHelper::needGuildEquipAddExp()))
         showClipOnUI(&menu.bottom().CharacterBTN);
-    else if (isDue("InfinityRank", GuildHelper::needGuildInenify()))
+    else if (isDue("InfinityRank", GuildHelper::needGuildInfinity()))
         unlock(Endless);
     else if (isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps)))
         unlock(Legion);
@@ -219,7 +219,7 @@ void Home::unlock(Mode mode) {
     rest(true);
     Armature& island = tile(mode);
     island.play("daiji02");
-    const auto lock = createLockAramate(island, true, [this, &island, mask] {
+    const auto lock = createLockArmature(island, true, [this, &island, mask] {
         island.onMovement([this, mask](Armature& opened, Movement movement, const std::string&) {
             if (movement != Movement::Complete) return;
             mask->remove();
@@ -241,7 +241,7 @@ Screen HomeUI::screen() {
 }
 
 bool HomeUI::hasLesson() {
-    return isDue("InfinityRank", GuildHelper::needGuildInenify())
+    return isDue("InfinityRank", GuildHelper::needGuildInfinity())
            || isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps))
            || isDue("ActivityStageUI", GuildHelper::needGuildActivity())
            || isDue("TreasureUI", GuildHelper::needGuildTreasure())

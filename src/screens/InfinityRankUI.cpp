@@ -50,7 +50,7 @@ void RankPanel::fetch() {
     server().getInfinityWorldRank(accepted(
         [self = Weak(this)](const Json& reply) {
             account().infinityRank.take(reply);
-            if (self && GuildHelper::needGuildInenify()) showClipOnUI(&self->StartButton);
+            if (self && GuildHelper::needGuildInfinity()) showClipOnUI(&self->StartButton);
         },
         [self = Weak(this)] {
             if (self) self->refresh();

@@ -198,7 +198,7 @@ void LevelStart::selectTab(Tab tab) {
 void LevelStart::chooseTab(Tab tab) {
     if (tab == mTab) return;
     if (tab != Ranking || !mRanking.empty()) return selectTab(tab);
-    server().GetTollgateRank(mLevel.ID, accepted([self = Ref(this)](const Json& reply) {
+    server().getTollgateRank(mLevel.ID, accepted([self = Ref(this)](const Json& reply) {
                                  self->showRanking(reply);
                                  self->selectTab(Ranking);
                              }));
@@ -259,7 +259,7 @@ void LevelStart::sweep() {
 
 void LevelStart::buyAttempts() {
     showMessageConfirmCancelWithID("HintRaidRefresh_1", [self = Ref(this)] {
-        server().BuyTollgateChallengeChance(self->mLevel.ID, accepted([self] {
+        server().buyTollgateChallengeChance(self->mLevel.ID, accepted([self] {
                                                 self->refreshAttempts();
                                                 showMessageConfirmWithID("HintPurchaseSuccess");
                                             }));

@@ -59,7 +59,7 @@ struct Welcome {
 
 Ref<LoginScene> LoginScene::create() {
     server().logOut();
-    engine().device.PlatformRegisterCallback(hearPlatform);
+    engine().device.platformRegisterCallback(hearPlatform);
     applyVolumes();
     playMusic("music/Main_BGM.mp3");
     return new LoginScene();
@@ -87,14 +87,14 @@ void LoginScene::login() {
         server().Login(whileRunning(*this, [this](const Reply& reply) { enter(reply); }));
     };
     mButtons = load<Buttons>("ccbUI/login_3", {{"onClickGamecenter", pressed(asGuest)},
-                                               {"onClickFacebook", logInBy(&Device::PlatformLogin)},
-                                               {"onClickExtra", logInBy(&Device::PlatformLoginOS)}});
+                                               {"onClickFacebook", logInBy(&Device::platformLogin)},
+                                               {"onClickExtra", logInBy(&Device::platformLoginOS)}});
     mButtons->hideButtons();
     mButtons->UpdateNode.setVisible(false);
     mButtons->setPosition(Global::centerPoint());
     add(mButtons);
 
-    server().CheckDevice(whileRunning(*this, [this](const Reply& reply) {
+    server().checkDevice(whileRunning(*this, [this](const Reply& reply) {
         if (!reply) return showMessageConfirmWithID(reply.error);
         struct Version {
             int code = field("code", 0);
@@ -169,7 +169,7 @@ void LoginScene::enter(const Reply& reply) {
 }
 
 void LoginScene::loadStage() {
-    server().GetUserInfo({"stage"}, whileRunning(*this, [this](const Reply& reply) {
+    server().getUserInfo({"stage"}, whileRunning(*this, [this](const Reply& reply) {
                              if (!reply) {
                                  showButtons();
                                  return showMessageConfirmWithID(reply.error);
@@ -180,11 +180,11 @@ void LoginScene::loadStage() {
 }
 
 void LoginScene::loadUser() {
-    server().GetUserInfo({"backpack", "mission", "achievement", "step_guide", "gift_close",
+    server().getUserInfo({"backpack", "mission", "achievement", "step_guide", "gift_close",
                           "rank_reward_show", "shop", "lottery", "shop_url_pic", "competitive"},
                          whileRunning(*this, [this](const Reply& reply) {
                              const Json user{{"uin", server().Uin},
-                                             {"name", server().GetDisplayName()},
+                                             {"name", server().getDisplayName()},
                                              {"ver", versionText()}};
                              engine().device.setTestinUserInfo(user.dump());
                              // The game goes on with what is known.

@@ -47,7 +47,7 @@ MailPanel::MailPanel() {
                   {"onClickStartButton", pressed([this] { claimAll(); }, Behavior::ClickGetAllAttach)}});
     get<Label>("Limits").setText(getMessage("HintUiNewMail_1"));
     get<Label>("CCLabelEmpty").setText(getMessage("MailNoReceived"));
-    onExit([] { account().mail.RmCallback("MailUI"); });
+    onExit([] { account().mail.removeCallback("MailUI"); });
     refresh();
 }
 
@@ -60,11 +60,11 @@ void MailPanel::choose(Tab tab) {
 
 void MailPanel::refresh() {
     const MailData& data = account().mail;
-    const MailLists& lists = data.GetMailData();
+    const MailLists& lists = data.getMailData();
     for (const auto& [tab, mails] :
          {std::pair{SystemMails, &lists.system_mail}, {Notices, &lists.notice_mail}}) {
         const auto unread = std::ranges::count_if(
-            *mails, [&](const MailRecord& mail) { return !data.IsMailRead(mail.mail_id); });
+            *mails, [&](const MailRecord& mail) { return !data.isMailRead(mail.mail_id); });
         get<Node>(text("TabPoint", int(tab))).setVisible(unread > 0);
         get<Label>(text("TabText", int(tab))).setText(text(unread));
     }
@@ -83,13 +83,13 @@ void MailPanel::refresh() {
 }
 
 void MailPanel::fetch() {
-    account().mail.AddCallback("MailUI", [self = Weak(this)] {
+    account().mail.addCallback("MailUI", [self = Weak(this)] {
         if (self) self->refresh();
     });
 }
 
 Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
-    const bool notice = mTab == Notices, read = account().mail.IsMailRead(mail.mail_id);
+    const bool notice = mTab == Notices, read = account().mail.isMailRead(mail.mail_id);
     const auto cell = load(CCBResource::UI::MAIL_TAB);
     const auto claimIt = [this, mail](Layout& shown) { claim(mail, shown.toWindow({84, ROW / 2})); };
     cell->setCallbacks(
@@ -110,7 +110,7 @@ Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
 }
 
 void MailPanel::claim(const MailRecord& mail, Point place) {
-    server().GetMailAttach(mail.mail_id, accepted([self = Ref(this), mail, place] {
+    server().getMailAttach(mail.mail_id, accepted([self = Ref(this), mail, place] {
                                self->fetch();
                                showGain(prizesOf(mail), place);
                            }));
@@ -118,9 +118,9 @@ void MailPanel::claim(const MailRecord& mail, Point place) {
 
 void MailPanel::claimAll() {
     Prizes prizes;
-    for (const MailRecord& mail : account().mail.GetMailData().system_mail)
+    for (const MailRecord& mail : account().mail.getMailData().system_mail)
         std::ranges::copy(prizesOf(mail), std::back_inserter(prizes));
-    server().GetMassAttachMail(Endpoints::SystemMail, accepted([self = Ref(this), prizes] {
+    server().getMassAttachMail(Endpoints::SystemMail, accepted([self = Ref(this), prizes] {
                                    if (!prizes.empty()) showPrizes(prizes);
                                    celebrateHeroes(prizes);
                                    self->fetch();
@@ -129,8 +129,8 @@ void MailPanel::claimAll() {
 
 void MailPanel::open(const MailRecord& notice) {
     showMailContent(notice.content);
-    if (account().mail.IsMailRead(notice.mail_id)) return;
-    account().mail.SetMailRead(notice.mail_id);
+    if (account().mail.isMailRead(notice.mail_id)) return;
+    account().mail.setMailRead(notice.mail_id);
     refresh();
 }
 }
@@ -141,5 +141,5 @@ Screen makeMailScreen() {
                 return load<MailPanel>(CCBResource::UI::MAIL_MAIN);
             },
             .beforeShowUI =
-                [](std::function<void()> goOn) { account().mail.AddCallback("MailUI", std::move(goOn)); }};
+                [](std::function<void()> goOn) { account().mail.addCallback("MailUI", std::move(goOn)); }};
 }

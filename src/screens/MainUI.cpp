@@ -142,7 +142,7 @@ void MainUI::build() {
     buildBottom();
     mUI->setPosition(Global::centerPoint());
     add(mUI);
-    UIRegisterListener(*mUI, {{MSG_MAIL, [this] { refreshMail(); }},
+    uiRegisterListener(*mUI, {{MSG_MAIL, [this] { refreshMail(); }},
                               {MSG_EVOLVE, [this] { refreshCharacter(); }},
                               {MSG_REWARD, [this] { refreshReward(); }},
                               {MSG_HANDBOOK, [this] { refreshAtlas(); }},
@@ -150,7 +150,7 @@ void MainUI::build() {
     countDown();
     mUI->every(1, [this](double) { countDown(); });
     playMusic("music/Main_BGM.mp3");
-    account().mail.AddCallback("MainUI", whileRunning(*this, [this] { refreshMail(); }));
+    account().mail.addCallback("MainUI", whileRunning(*this, [this] { refreshMail(); }));
 }
 
 void MainUI::buildHeader() {
@@ -256,8 +256,8 @@ void MainUI::claimEnergy() {
         for (const int line : {1, 2, 3, 4}) times.push_back(getMessage(text("HintNoEnergy", line)));
         return showMessageWithMultiLine(times);
     }
-    server().logEvent(Behavior::GetDailyEnergy);
-    server().GetDailyEnergy(whileRunning(*this, [this](const Reply& reply) {
+    server().logEvent(Behavior::getDailyEnergy);
+    server().getDailyEnergy(whileRunning(*this, [this](const Reply& reply) {
         mPressed = false;
         if (!reply) return showMessageConfirmWithID(reply.error);
         mClaiming = true;
@@ -272,7 +272,7 @@ void MainUI::showEnergy() {
 }
 
 void MainUI::fetchDailyEnergy() {
-    server().GetUserInfo({"daily_energy"}, [](const Reply& reply) {
+    server().getUserInfo({"daily_energy"}, [](const Reply& reply) {
         if (reply) account().apply(reply.data);
     });
 }
@@ -320,5 +320,5 @@ void MainUI::refreshReward() {
 void MainUI::refreshAtlas() { mBottom->TipAtlas.setVisible(account().player.canComposeTower()); }
 
 void MainUI::refreshMail() {
-    showNumber(mBottom->TipMail, mBottom->TipMailNumber, account().mail.NewMailNumber());
+    showNumber(mBottom->TipMail, mBottom->TipMailNumber, account().mail.newMailNumber());
 }

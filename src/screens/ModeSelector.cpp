@@ -27,7 +27,7 @@ void ModeSelector::setLocked(bool locked) {
 }
 
 void ModeSelector::glow() {
-    if (account().tollgate.getLastUnlockHard() >= 2002 || !getLockTollagePlayer(HARD_MODE_INTRODUCTION))
+    if (account().tollgate.getLastUnlockHard() >= 2002 || !getLockTollgatePlayer(HARD_MODE_INTRODUCTION))
         return;
     const auto glow = loadArmature("Eff/UI/eff_ui_switch/eff_ui_switch.ExportJson");
     const Size button = HardButton.size();

@@ -23,14 +23,14 @@ void remind(double delay, const char* message, const std::string& tag) {
     const Store& store = engine().store;
     const bool another = store.getText("Push" + tag) == text(day.year, day.month, day.day);
     if (another && store.getInteger("PushNum" + tag) >= MOST_A_DAY) return;
-    engine().device.IOSLocalNotification(delay, getMessage(message), tag);
+    engine().device.iosLocalNotification(delay, getMessage(message), tag);
 }
 
 void leave() {
     account().unsentLevels.send();
     server().logEvent(Behavior::HomeExit, {}, true);
     engine().events.send(MSG_BACKGROUND);
-    engine().device.IOSLocalNotification(0, getMessage("Push2"), "", "18:00:00");
+    engine().device.iosLocalNotification(0, getMessage("Push2"), "", "18:00:00");
     const int missing = FULL_STAMINA - account().player.mStrength;
     if (missing > 0 && !server().Session.empty()) remind(missing * STAMINA_SECONDS, "Push1", "Stren");
 }

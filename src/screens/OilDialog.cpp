@@ -125,12 +125,12 @@ bool Oils::step(int change) {
 
 void Oils::spend() {
     if (!mCount) return;
-    server().UpgradeQuipment(mHero->ID, piece().UUID, {{chosen(), mCount}}, accepted([self = Ref(this)] {
-                                 engine().audio.playEffect(tables().AudioCsv.at("WeaponOil").Path);
-                                 if (self->used) self->used();
-                                 self->celebrate();
-                                 self->choose(self->mChosen);
-                             }));
+    server().upgradeEquipment(mHero->ID, piece().UUID, {{chosen(), mCount}}, accepted([self = Ref(this)] {
+                                  engine().audio.playEffect(tables().AudioCsv.at("WeaponOil").Path);
+                                  if (self->used) self->used();
+                                  self->celebrate();
+                                  self->choose(self->mChosen);
+                              }));
     mCount = 0;
     step(0);
 }

@@ -22,7 +22,7 @@ enum Tab { Settings = 1, Help, Notices, About };
 
 void exchangeCode(const std::string& code) {
     if (code.empty()) return;
-    server().ExchangeCDKey(
+    server().exchangeCDKey(
         code, accepted([](const Json& reply) {
             server().logEvent(Behavior::ClickCDKEYGet);
             struct Gift {
@@ -62,7 +62,7 @@ Ref<Node> makeSettings() {
               {"onClickActiveButton2", switching(Setting::Music, Behavior::ClickSoundBtn)},
               {"onClickActiveButton4", switching(Setting::Notifications, Behavior::ClickEnergyNotifyBtn)},
               {"onClickActiveButton5", pressed([] {
-                   engine().device.PlatformLogout();
+                   engine().device.platformLogout();
                    engine().director.replace(createLoginScene());
                })},
               {"onClickActiveButton6",
@@ -85,7 +85,7 @@ struct HelpTab : Layout {
         setCallbacks({{"onClickLeft", [this] { turn(-1); }},
                       {"onClickRight", [this] { turn(1); }},
                       {"onClickDetail", [] {
-                           if (!config().MoreInfo.empty()) engine().device.OpenUrl(config().MoreInfo);
+                           if (!config().MoreInfo.empty()) engine().device.openUrl(config().MoreInfo);
                        }}});
         onSwipe(*this, [this](int way) { turn(way); });
         show();
@@ -181,7 +181,7 @@ Ref<Node> makeNotices() {
     const auto place = make<Node>();
     place->setSize({568, 600});
     place->setAnchor({0.5f, 0.5f});
-    server().GetNotice([place = Weak(place)](const Reply& reply) {
+    server().getNotice([place = Weak(place)](const Reply& reply) {
         if (!place || !reply) return;
         std::vector<ListEntry> cards;
         for (const Json& notice : reply.data.value("notice_info", Json::array())) {
@@ -206,7 +206,7 @@ std::string shorten(const std::string& feedback) {
 void sendFeedback(Layout& dialog) {
     const std::string feedback = shorten(dialog.get<EditBox>("Entry").text());
     if (feedback.empty()) return;
-    server().SendFeedback(feedback, accepted([dialog = Ref(&dialog)] {
+    server().sendFeedback(feedback, accepted([dialog = Ref(&dialog)] {
                               close(*dialog);
                               showMessageConfirmWithID("FeedbackOK");
                           }));
@@ -245,7 +245,7 @@ Ref<Node> makeAbout() {
     server().logEvent(Behavior::ClickAboutTab);
     const auto opening = [](std::string Config::*address) {
         return [address] {
-            if (!(config().*address).empty()) engine().device.OpenUrl(config().*address);
+            if (!(config().*address).empty()) engine().device.openUrl(config().*address);
         };
     };
     const auto tab = load(
@@ -255,7 +255,7 @@ Ref<Node> makeAbout() {
          {"onClickFeedbackButton2", pressed(opening(&Config::UserAgreement), Behavior::ClickUserAgreement)},
          {"onClickFeedbackButton3", pressed(opening(&Config::Weibo))},
          {"onClickFeedbackButton4",
-          pressed([] { engine().device.PlatformShowCenter(); }, Behavior::ClickPlatformInfo)}});
+          pressed([] { engine().device.platformShowCenter(); }, Behavior::ClickPlatformInfo)}});
     for (const auto& [label, words] :
          {std::pair{"VersionLabel", getMessage("Version_s_Name")},
           {"ProducersLabel", getMessage("Producers_s_Name")},

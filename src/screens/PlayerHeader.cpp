@@ -14,5 +14,5 @@ void PlayerHeader::keep() {
     };
     refresh();
     every(1, [refresh](double) { refresh(); });
-    UIRegisterListener(*this, {{MSG_PLAYER, refresh}});
+    uiRegisterListener(*this, {{MSG_PLAYER, refresh}});
 }

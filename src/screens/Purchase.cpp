@@ -11,7 +11,7 @@ constexpr int STAMINA = 100; ///< of one purchase
 constexpr int GOLD = 15'000, GOLD_PRICE = 100;
 
 void purchase(Endpoints::Purchase what, std::function<void()> done) {
-    server().FastPurchase(what, accepted([done = std::move(done)] {
+    server().fastPurchase(what, accepted([done = std::move(done)] {
                               if (done) done();
                           }));
 }

@@ -100,7 +100,7 @@ void RewardPanel::showBadges() {
 OnReply RewardPanel::claimed(const char* event, Layout& part, std::function<void()> done) {
     const auto paid = [part = Ref(&part), event, done = std::move(done)] {
         done();
-        if (event) engine().device.AnalysisLogEvent(event);
+        if (event) engine().device.analysisLogEvent(event);
     };
     return accepted(paid, [self = Ref(this)] { self->showBadges(); });
 }
@@ -137,7 +137,7 @@ void RewardPanel::claimTask(Layout& cell, const TaskRow& task) {
         showGain(prizesOf(task.reward), place);
         playOnce(place, "eff_ui_reward")->setScale(2.4f);
     };
-    server().GetTaskReward(task.TaskID, claimed("DailyTask", cell, done));
+    server().getTaskReward(task.TaskID, claimed("DailyTask", cell, done));
 }
 
 /// What can be claimed comes first, and what has been claimed last.
@@ -281,7 +281,7 @@ void RewardPanel::claimChest(Chests& chests) {
         if (chests.chosen() == CHESTS)
             playOnce(chests.get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
     };
-    server().GetActivityReward(POINTS * chest, claimed(nullptr, chests, done));
+    server().getActivityReward(POINTS * chest, claimed(nullptr, chests, done));
 }
 
 void RewardPanel::showActivity() {
@@ -350,7 +350,7 @@ void RewardPanel::claimAchievement(Layout& cell, int group) {
             playOnce(cell.get<Node>("NumberNode"), effect);
         showAchievement(cell, group);
     };
-    server().GetAchievementReward(group, row.AchievementID, claimed("AchieveReward", cell, done));
+    server().getAchievementReward(group, row.AchievementID, claimed("AchieveReward", cell, done));
 }
 
 void RewardPanel::showAchievements() {
@@ -389,10 +389,10 @@ void RewardPanel::claimDay(Layout& week, int slot) {
         showDay(week, slot);
         showGain(prizesOf(tables().DailyRewardCsv.at(day).reward), week.get<Node>(text("Node", slot)));
         if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;
-        GuildHelper::setTollateId(GuildHelper::LoginReward);
+        GuildHelper::setTollgateId(GuildHelper::LoginReward);
         hideFinger();
     };
-    server().GetLoginReward(day, claimed("DailySign", week, done));
+    server().getLoginReward(day, claimed("DailySign", week, done));
 }
 
 void RewardPanel::showLogins() {

@@ -25,7 +25,7 @@ const Screen* findScreen(const std::string& name) {
 namespace {
 /// Who is led to a level looks at its dialog next.
 void closeForLevel(Node& panel) {
-    UIRegisterListener(panel, {{MSG_TOLLGATE, [&panel] { close(panel); }}});
+    uiRegisterListener(panel, {{MSG_TOLLGATE, [&panel] { close(panel); }}});
 }
 }
 

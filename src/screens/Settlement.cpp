@@ -68,7 +68,7 @@ void playAgain(GameScene& scene) {
     const TollgateRow& level = scene.battle()->level;
     const auto again = [&scene] { scene.flow.playAgain(); };
     const auto leave = [&scene] { scene.flow.quitGame(); };
-    if (scene.battle()->IsInfinite()) return again();
+    if (scene.battle()->isInfinite()) return again();
     const auto [left, extra] = account().tollgate.getRemainTimes(level.ID);
     if (left > 0) return again();
     if (!extra) return showMessageConfirmWithID("HintTollgateRestriction", leave);
@@ -248,7 +248,7 @@ void showPage(const GameScene& scene, const Ref<Layout>& page) {
 
 void shareScore(int score) {
     playButtonSound();
-    engine().device.PlatformShare(getMessage("ShareTitleScore"),
+    engine().device.platformShare(getMessage("ShareTitleScore"),
                                   fillText(getMessage("ShareTemplate_T008"), score), [] {});
 }
 
@@ -324,8 +324,8 @@ void showActivity(GameScene& scene, const GameScene::Outcome& outcome) {
 
 void showPanelResult(GameScene& scene, const GameScene::Outcome& outcome) {
     const Battle& battle = *scene.battle();
-    if (battle.IsInfinite()) return showInfinity(scene, outcome);
-    if (battle.IsSpecial()) return showActivity(scene, outcome);
+    if (battle.isInfinite()) return showInfinity(scene, outcome);
+    if (battle.isSpecial()) return showActivity(scene, outcome);
     const auto next = [&scene, outcome](Layout& page) {
         playButtonSound();
         page.remove();

@@ -107,7 +107,7 @@ struct Cell : Layout {
         const bool sold = account().shop.setHide(goods);
         get<Node>("Buy").setVisible(!sold);
         get<Node>("Sold").setVisible(sold);
-        if (isLocked(goods)) createLockAramate(get<Node>("ItemIcon"), false)->setScale(0.7f);
+        if (isLocked(goods)) createLockArmature(get<Node>("ItemIcon"), false)->setScale(0.7f);
     }
 };
 
@@ -117,12 +117,12 @@ struct Cell : Layout {
 void pay(const GoodsRow& goods, const OnReply& done) {
     const ChargePointRow* const point = tables().ChargePointCsv.find(goods.ID);
     const std::string product = point ? point->Point : "";
-    server().GetOrder(goods.ID, product, [&goods, product, done](const Reply& reply) {
+    server().getOrder(goods.ID, product, [&goods, product, done](const Reply& reply) {
         if (!reply) return done(reply);
         const std::string order = reply.data.at("bill_no");
-        engine().device.IAPPurchase(goods.UseNumber, order, product, server().thirdParty.uid,
+        engine().device.iapPurchase(goods.UseNumber, order, product, server().thirdParty.uid,
                                     [order, done](int code) {
-                                        if (code == 0) return server().QueryOrder(1, order, done);
+                                        if (code == 0) return server().queryOrder(1, order, done);
                                         if (code != -1) showMessageConfirmWithID("HintOrderFailed");
                                     });
     });
@@ -220,7 +220,7 @@ void Shop::buy(const GoodsRow& goods, Point place) {
         if (self) self->draw();
         showPurchase(prizesOf(goods), place);
     });
-    goods.UseType == PriceType::Money ? pay(goods, done) : server().BuyGoods(goods.ID, done);
+    goods.UseType == PriceType::Money ? pay(goods, done) : server().buyGoods(goods.ID, done);
 }
 }
 

@@ -38,7 +38,7 @@ void WorldMap::arrive(int levelId) {
     };
     if (mWaiting && mLayerWay->find(text("CageNode", mWaiting - 1)))
         openCage(mWaiting - 1, goOn);
-    else if (levels.getLastUnlock() == 11 && !getLockTollagePlayer(HARD_MODE_INTRODUCTION))
+    else if (levels.getLastUnlock() == 11 && !getLockTollgatePlayer(HARD_MODE_INTRODUCTION))
         introduceHardMode();
     else if (finishedWorld)
         shareWorld(finishedWorld, goOn);
@@ -78,7 +78,7 @@ void WorldMap::introduceHardMode() {
                 flash->setVisible(false);
                 flash->run(sequence(delay(0.6), ::show(), blink(0.3, 3), call([this, mask] {
                                         mask->remove();
-                                        setLockTollagePlayer(HARD_MODE_INTRODUCTION);
+                                        setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
                                         mModes->setLocked(false);
                                         mModes->showMode(true);
                                         mModes->glow();
@@ -91,7 +91,7 @@ void WorldMap::introduceHardMode() {
 void WorldMap::shareWorld(int world, std::function<void()> done) {
     const auto mask = addMask();
     const auto onShare = [world] {
-        engine().device.PlatformShare(
+        engine().device.platformShare(
             getMessage("ShareTitleUnlock"),
             fillText(getMessage("ShareTemplate_T003"), getMessage(text("WorldName", world))), [] {});
     };

@@ -134,9 +134,9 @@ TEST_F(AccountTest, MailsAreFetchedOnceForAllWhoWait) {
     const auto news = countEvents(MSG_MAIL);
     std::string calls;
     const auto fetch = [&](const Json& reply) {
-        mail.AddCallback("MainUI", [&] { calls += 'x'; });
-        mail.AddCallback("MainUI", [&] { calls += 'a'; });
-        mail.AddCallback("MailUI", [&] { calls += 'b'; });
+        mail.addCallback("MainUI", [&] { calls += 'x'; });
+        mail.addCallback("MainUI", [&] { calls += 'a'; });
+        mail.addCallback("MailUI", [&] { calls += 'b'; });
         ASSERT_EQ(sent.size(), 1u);
         sent[0].reply(reply.is_null() ? refusal("HintInvalidParam") : gameReply(reply.dump()));
         sent.clear();
@@ -147,15 +147,15 @@ TEST_F(AccountTest, MailsAreFetchedOnceForAllWhoWait) {
     fetch({{"friend_mail", Json::array()},
            {"system_mail", {letter(1), letter(2)}},
            {"notice_mail", {letter(3)}}});
-    mail.SetMailRead("2");
-    EXPECT_EQ(mail.NewMailNumber(), 2);
+    mail.setMailRead("2");
+    EXPECT_EQ(mail.newMailNumber(), 2);
     fetch({{"system_mail", {letter(2), letter(4)}}});
-    EXPECT_EQ(mail.NewMailNumber(), 1);
+    EXPECT_EQ(mail.newMailNumber(), 1);
     fetch({{"system_mail", {letter(4)}}});
     fetch({{"system_mail", {letter(2)}}});
-    EXPECT_EQ(mail.NewMailNumber(), 1) << "the mark went with its mail";
+    EXPECT_EQ(mail.newMailNumber(), 1) << "the mark went with its mail";
     fetch(nullptr);
-    EXPECT_EQ(mail.NewMailNumber(), 0);
+    EXPECT_EQ(mail.newMailNumber(), 0);
     EXPECT_EQ(calls, "bababababa");
     EXPECT_EQ(*news, 5);
 }

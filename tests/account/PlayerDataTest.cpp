@@ -62,12 +62,12 @@ TEST_F(AccountTest, SwitchesBelongToTheDeviceAndIntroductionsToTheAccount) {
     EXPECT_TRUE(isOn(Setting::Music));
     toggle(Setting::Music);
     server().Uin = 7;
-    setLockTollagePlayer(102);
+    setLockTollgatePlayer(102);
     newAccount();
     server().Uin = 8;
     EXPECT_FALSE(isOn(Setting::Music));
     EXPECT_TRUE(isOn(Setting::Sound));
-    EXPECT_FALSE(getLockTollagePlayer(102));
+    EXPECT_FALSE(getLockTollgatePlayer(102));
     server().Uin = 7;
-    EXPECT_TRUE(getLockTollagePlayer(102));
+    EXPECT_TRUE(getLockTollgatePlayer(102));
 }

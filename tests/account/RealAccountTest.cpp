@@ -12,7 +12,7 @@ protected:
         for (const std::vector<std::string>& parts :
              {std::vector<std::string>{"stage"},
               {"backpack", "mission", "achievement", "step_guide", "shop", "lottery", "competitive"}})
-            take([&](const OnReply& done) { server().GetUserInfo(parts, done); });
+            take([&](const OnReply& done) { server().getUserInfo(parts, done); });
     }
     Json take(const std::function<void(const OnReply&)>& request) {
         const Json reply = ask(request);
@@ -29,7 +29,7 @@ protected:
         game.gain_star = {0, 0, 1};
         game.addition = {1, 0, 1};
         game.gain_score = 4200;
-        return take([&](const OnReply& done) { server().GameEnd("game_end", game.report(), done); });
+        return take([&](const OnReply& done) { server().gameEnd("game_end", game.report(), done); });
     }
 
     /// All that can be compared of what the game knows.
@@ -89,27 +89,27 @@ TEST_F(RealAccountTest, WhatRepliesLeaveIsWhatALoginBrings) {
     const int64_t gold = player->mGold;
     ASSERT_EQ(onion->canUpgrade(gold), UpgradeCheck::Possible);
     const std::string id = onion->ID;
-    take([&](const OnReply& done) { server().CharacterUpgrade(id, 1, done); });
+    take([&](const OnReply& done) { server().characterUpgrade(id, 1, done); });
     EXPECT_EQ(onion->upgradeLevel, 2);
     EXPECT_EQ(player->mGold, gold - getUpgradeCost(1));
 
     const int before = onion->mEquips[0].exp;
     take([&](const OnReply& done) {
-        server().UpgradeQuipment(id, onion->mEquips[0].UUID, {{"DJ013", 1}}, done);
+        server().upgradeEquipment(id, onion->mEquips[0].UUID, {{"DJ013", 1}}, done);
     });
     EXPECT_GT(onion->mEquips[0].exp, before);
-    take([](const OnReply& done) { server().LotteryReward("Lottery_11", done); });
+    take([](const OnReply& done) { server().lotteryReward("Lottery_11", done); });
     EXPECT_EQ(player->getUnlockedSlots(), 5u);
     const int day = *player->mRewardList.begin();
-    take([=](const OnReply& done) { server().GetLoginReward(day, done); });
+    take([=](const OnReply& done) { server().getLoginReward(day, done); });
 
-    take([](const OnReply& done) { server().GetMainPvpInfo(0, done); });
+    take([](const OnReply& done) { server().getMainPvpInfo(0, done); });
     EXPECT_EQ(player->lords.size(), player->towers.size());
     ASSERT_EQ(player->mLordTeam.size(), 5u);
     EXPECT_EQ(player->mPvpTop3Data.at(3).rank, 3);
     EXPECT_FALSE(player->mPvpEnemyData.empty());
     const std::string lord = player->mLordTeam[0].lord_id;
-    take([&](const OnReply& done) { server().UpgradeCorps(lord, 2, done); });
+    take([&](const OnReply& done) { server().upgradeCorps(lord, 2, done); });
     EXPECT_EQ(player->mLordTeam[0].corps_level, 2);
 
     const Json left = picture();

@@ -57,7 +57,7 @@ TEST_F(FeverTest, AChargeBurnsAndDrivesTheTowers) {
     EXPECT_FALSE(fever().isRunning());
     EXPECT_EQ(account().game.fever_use, 2);
 
-    fever().inscreaseByValue(60);
+    fever().increaseByValue(60);
     seconds(0.4);
     EXPECT_NEAR(fever().points(), 110, 1e-6);
     EXPECT_EQ(fever().number(), 1);

@@ -116,7 +116,7 @@ TEST_F(HudTest, EachNewMonsterIsToldOnce) {
     EXPECT_TRUE(battle->isPause());
     press("Got it");
     EXPECT_TRUE(battle->isPlaying());
-    battle->GuildPause();
+    battle->guildPause();
     open();
     press("Got it");
     EXPECT_TRUE(battle->isPause());

@@ -77,7 +77,7 @@ TEST_F(KindBattlesTest, EndAsTheyShould) {
         }
         battle->gameResume();
         score += battle->score;
-        battle->gameover(false);
+        battle->gameOver(false);
         const std::vector<double> before = lives();
         seconds(8);
         EXPECT_EQ(lives(), before);

@@ -41,7 +41,7 @@ TEST_F(KindBlueBerryTest, TheBeamEndsWithWhatStopsHer) {
          [](Tower& her) {
              her.propertyChange({.kind = StatusKind::Cake, .duration = 9, .tag = "m"}, AttackKind::Basic);
          }},
-        {"over", [this](Tower&) { battle->gameover(true); }},
+        {"over", [this](Tower&) { battle->gameOver(true); }},
     };
     for (const auto& [name, end] : ends) {
         Tower& fighter = seer();

@@ -55,7 +55,7 @@ TEST_F(KindZoneTest, DamageKeepsItsTimeAndRestsWithTheBattle) {
     EXPECT_EQ(inFlight(), before);
 
     damageRoad(fighter, "ASRainofFire1", ROAD);
-    battle->gameover(true);
+    battle->gameOver(true);
     seconds(1);
     EXPECT_EQ(hits(), 20);
 }

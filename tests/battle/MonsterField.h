@@ -16,7 +16,7 @@ struct Striker : Attacker {
     Striker() { row.Type = 0; } // which counters nobody
 
     Attack getAtt(AttackKind, int) const override { return attack; }
-    HitChances getAttAttri(AttackKind, bool) const override { return chances; }
+    HitChances hitChances(AttackKind, bool) const override { return chances; }
     double getDamage(AttackKind, int) const override { return attack.physical + attack.magic; }
     void increasePower(double points) override { gained += points; }
     const TowerRow& csv() const override { return row; }

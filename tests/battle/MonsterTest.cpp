@@ -338,7 +338,7 @@ TEST_F(MonsterTest, InFearItRunsToAndFro) {
     EXPECT_GT(most, place);
     EXPECT_LE(most, place + 40.01f);
     go(monster, 2);
-    EXPECT_EQ(monster.GetMoveDirection(), Direction::Right);
+    EXPECT_EQ(monster.getMoveDirection(), Direction::Right);
     EXPECT_GT(monster.getPosition().x, place + 40);
 }
 

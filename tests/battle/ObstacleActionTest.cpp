@@ -134,7 +134,7 @@ TEST_F(ObstacleActionTest, NobodyIsSwallowedAfterTheEnd) {
     const Ref<Monster> monster(&place(at(93)));
     destroy(bog);
     seconds(0.12);
-    battle->gameover(false);
+    battle->gameOver(false);
     seconds(5);
     EXPECT_EQ(battle->score, 0);
     EXPECT_NE(monster->life(), Life::Gone);

@@ -72,7 +72,7 @@ TEST_F(ObstacleLeverTest, TheCartComesBackWithoutItsHero) {
 TEST_F(ObstacleLeverTest, StopsWithTheBattle) {
     Tower& hero = ride();
     seconds(1);
-    battle->gameover(false);
+    battle->gameOver(false);
     seconds(0.1);
     const MapPoint place = hero.getPosition();
     seconds(2);

@@ -110,7 +110,7 @@ protected:
         case 2: battle->gifts->createItemBlock(oneOf(tables().KillPropCsv)); return;
         case 3: battle->fever->increase(30); return;
         case 4: battle->gamePause(); return;
-        case 5: battle->GuildPause(); return;
+        case 5: battle->guildPause(); return;
         case 6:
             battle->monsters->spawnMonster(oneOf(tables().MonsterCsv).ID, 1, 1, upTo(60), 1, false);
             return;
@@ -163,7 +163,7 @@ protected:
         SCOPED_TRACE(text("SEED=", seed, ", level ", level));
         build(BattleEntry{.level = level, .germ = int64_t(seed), .bt = chance(0.5) ? "ExM10101" : ""});
         battle->startGame();
-        if (!battle->IsInfinite() && chance(0.5)) battle->terminal->HP = 1'000'000;
+        if (!battle->isInfinite() && chance(0.5)) battle->terminal->HP = 1'000'000;
         const double broken = chance(0.3) ? upTo(300) : LONGEST;
 
         for (double time = 0; !battle->isOver() && time < broken; time += 0.1) {
@@ -171,7 +171,7 @@ protected:
             clock.time += 0.1;
             if (chance(0.5)) touch();
             if (chance(0.1)) happen();
-            if (chance(0.1)) battle->isShowMonster ? battle->gameResume() : battle->GuildResume();
+            if (chance(0.1)) battle->isShowMonster ? battle->gameResume() : battle->guildResume();
             check();
             ASSERT_FALSE(engine().halted() || HasFatalFailure());
         }
@@ -179,7 +179,7 @@ protected:
             << battle->monsters->mNormalNumber + battle->monsters->mBossNumber << " monsters, and "
             << battle->monsters->mSpawnNumber << " to hatch";
         if (chance(0.7)) {
-            battle->gameover(chance(0.5));
+            battle->gameOver(chance(0.5));
             const std::vector<double> end = course();
             for (int i = 0; i < 50; ++i) {
                 seconds(0.1);

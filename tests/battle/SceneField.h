@@ -12,9 +12,9 @@ protected:
         GameScene::screens = {
             .leaveBattle = [](const std::string&) { engine().director.replace(makeLayer()); }};
         newAccount();
-        ask([](const OnReply& done) { server().CheckDevice(done); });
+        ask([](const OnReply& done) { server().checkDevice(done); });
         account().apply(ask([](const OnReply& done) { server().Login(done); }));
-        account().apply(ask([](const OnReply& done) { server().GetUserInfo({"stage", "backpack"}, done); }));
+        account().apply(ask([](const OnReply& done) { server().getUserInfo({"stage", "backpack"}, done); }));
         account().tollgate.setTollgate(1);
     }
     void TearDown() override {

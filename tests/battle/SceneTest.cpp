@@ -60,8 +60,8 @@ TEST_F(SceneField, ALevelIsEnteredReportedAndPlayedAgain) {
         EXPECT_TRUE(outcome.win);
         EXPECT_EQ(outcome.bestScore, 0) << "the best before this battle";
     };
-    first->gameover(true);
-    first->gameover(false); // a kill and a leak in the same step
+    first->gameOver(true);
+    first->gameOver(false); // a kill and a leak in the same step
     ASSERT_TRUE(wait([&] { return shown; }));
     EXPECT_EQ(asked("game_end"), 1);
     EXPECT_EQ(account().tollgate.getScore(1), 900);
@@ -126,7 +126,7 @@ TEST_F(SceneField, AFailedReportCanBeSentAgain) {
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());
     const int64_t germ = std::exchange(account().game.germ, 1); // the server knows of no such battle
-    field()->battle()->gameover(false);
+    field()->battle()->gameOver(false);
     pressSoon("Again");
     ASSERT_TRUE(wait([&] { return asked("game_end") == 2; }));
     account().game.germ = germ;

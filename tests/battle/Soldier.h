@@ -57,7 +57,7 @@ public:
     void leave() override { node->remove(); }
     void increasePower(double points) override { energy += points; }
     double power() const override { return 0; }
-    HitChances getAttAttri(AttackKind by, bool flying) const override {
+    HitChances hitChances(AttackKind by, bool flying) const override {
         return kind->chances({stats().hit, stats().crit}, by, flying);
     }
 

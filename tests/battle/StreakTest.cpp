@@ -48,7 +48,7 @@ TEST_F(StreakTest, RunsThroughAllStages) {
           Case{150, 7, 5}, Case{200, 8.5, 6}, Case{250, 8.5, 7}, Case{9499, 20.5, 191}, Case{9500, 21, 192},
           Case{10100, 21, 204}}) {
         killTo(kills);
-        EXPECT_EQ(battle->streak->bonues(), factor) << kills;
+        EXPECT_EQ(battle->streak->bonus(), factor) << kills;
         EXPECT_EQ(fallen, drops) << kills;
     }
     EXPECT_EQ(battle->streak->number(), 9999);
@@ -57,7 +57,7 @@ TEST_F(StreakTest, RunsThroughAllStages) {
     EXPECT_EQ(battle->streak->number(), 9999);
     seconds(0.2);
     EXPECT_EQ(battle->streak->number(), 0);
-    EXPECT_EQ(battle->streak->bonues(), 1);
+    EXPECT_EQ(battle->streak->bonus(), 1);
 }
 
 TEST_F(StreakTest, EveryEndCountsOnce) {
@@ -127,7 +127,7 @@ TEST_F(StreakTest, TheBattleEndsInTheMiddleOfEverything) {
         kill(40);
         battle->fever->increase(300);
         battle->fever->clickFeverButton();
-        battle->fever->inscreaseByNextWave(50);
+        battle->fever->increaseByNextWave(50);
         battle->tools->useToolFree(ToolManager::Slow);
         battle->tools->useToolFree(ToolManager::Freeze);
         ItemBlock& held = *battle->gifts->createItemBlockById("Supply002");
@@ -138,7 +138,7 @@ TEST_F(StreakTest, TheBattleEndsInTheMiddleOfEverything) {
         for (int i = 0; i < 20; ++i) battle->awards->kill(SerialKillBonus::Monster, AttackKind::Active);
         for (Monster& monster : *battle->monsters)
             monster.beAttacked({.attacker = tower.get(), .kind = AttackKind::Basic});
-        battle->gameover(win);
+        battle->gameOver(win);
         const int score = battle->score;
         engine().touches.ended(1, hero.getPosition().inWindow());
         kill(30);

@@ -338,7 +338,7 @@ TEST_F(TowerTest, OnceTakenItIsGone) {
 TEST_F(TowerTest, RestsWhenTheBattleIsOver) {
     Tower& hero = build(3);
     Monster& monster = place({280, 740});
-    battle->gameover(false);
+    battle->gameOver(false);
     fillPower(hero);
     seconds(2);
     EXPECT_EQ(monster.getHp(), monster.mMaxHp);

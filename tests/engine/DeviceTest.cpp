@@ -15,8 +15,8 @@ protected:
             std::make_unique<Engine>(Engine::Options{folder, {640, 960}, &clock, folder / "device.json"});
     }
     void listenToStore() {
-        device().IAPRegisterScripteHandler([this](int code, const std::string& transaction,
-                                                  const std::string& product, const std::string& receipt) {
+        device().iapRegisterScriptHandler([this](int code, const std::string& transaction,
+                                                 const std::string& product, const std::string& receipt) {
             EXPECT_THAT(receipt, HasSubstr(transaction));
             heard.push_back(text(code, ' ', product));
             last = transaction;
@@ -34,9 +34,9 @@ TEST_F(DeviceTest, SettingsComeFromAFileAndTheEnvironment) {
     unsetenv("DEVICE_AppChannel");
     unsetenv("DEVICE_RunningMode");
     EXPECT_EQ(device().AppChannel(), "pp");
-    EXPECT_EQ(device().GetRuningMode(), 1);
-    EXPECT_EQ(device().RTGetScaleFactor(), 1.5);
-    EXPECT_FALSE(device().NetIsWifiConnected());
+    EXPECT_EQ(device().getRunningMode(), 1);
+    EXPECT_EQ(device().rtGetScaleFactor(), 1.5);
+    EXPECT_FALSE(device().netIsWifiConnected());
 }
 
 TEST_F(DeviceTest, TheDeviceKeepsItsId) {
@@ -47,17 +47,17 @@ TEST_F(DeviceTest, TheDeviceKeepsItsId) {
 }
 
 TEST_F(DeviceTest, AccountsAreToldOfLater) {
-    device().PlatformRegisterCallback(
+    device().platformRegisterCallback(
         [&](const PlatformAccount& account) { heard.push_back(text(account.ok, ' ', account.uid)); });
-    device().PlatformLogout(); // nobody was logged in
-    device().PlatformLogin();
+    device().platformLogout(); // nobody was logged in
+    device().platformLogin();
     EXPECT_TRUE(heard.empty());
     steps(1);
     device().settings.PlatformUser = "other";
-    device().PlatformLoginOS();
-    device().PlatformLogout();
+    device().platformLoginOS();
+    device().platformLogout();
     device().settings.PlatformUser = "";
-    device().PlatformLogin();
+    device().platformLogin();
     steps(1);
     EXPECT_THAT(heard, ElementsAre("true player", "true other", "false ", "false "));
 }
@@ -75,12 +75,12 @@ TEST_F(DeviceTest, AtlasesLoadedLaterAreAnsweredOnce) {
 
 TEST_F(DeviceTest, AnUnfinishedPurchaseComesAgainInTheNextRun) {
     listenToStore();
-    device().IAPPurchase("krovant.6");
+    device().iapPurchase("krovant.6");
     EXPECT_TRUE(heard.empty());
     steps(1);
     const std::string transaction = last;
     device().settings.StoreAnswer = -1;
-    device().IAPPurchase("krovant.30");
+    device().iapPurchase("krovant.30");
     steps(1);
     listenToStore(); // again in the same run
     EXPECT_THAT(heard, ElementsAre("0 krovant.6", "-1 krovant.30"));
@@ -90,7 +90,7 @@ TEST_F(DeviceTest, AnUnfinishedPurchaseComesAgainInTheNextRun) {
     listenToStore();
     EXPECT_THAT(heard, ElementsAre("0 krovant.6"));
     EXPECT_EQ(last, transaction);
-    device().IAPFinishTransaction(transaction);
+    device().iapFinishTransaction(transaction);
 
     heard.clear();
     startAgain();
@@ -110,7 +110,7 @@ TEST_F(DeviceTest, NotificationsAreCountedByTheDayTheyAppear) {
                                                        {5 * 3600, "Stren", "", "202636", 1},
                                                        {0, "", "18:00:00", "202636", 1},
                                                        {0, "Late", "21:30:00", "202635", 1}}) {
-        device().IOSLocalNotification(delay, "come back", tag, time);
+        device().iosLocalNotification(delay, "come back", tag, time);
         EXPECT_EQ(engine().store.getText("Push" + tag), day);
         EXPECT_EQ(engine().store.getInteger("PushNum" + tag), count);
     }

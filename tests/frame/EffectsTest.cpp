@@ -71,8 +71,8 @@ TEST_F(EffectsTest, ALockOpensOnceAndTellsSo) {
     writeArmature(file, "onSoundCB", false, "Lock");
     int opened = 0;
     auto parent = stage();
-    createLockAramate(*parent, true, [&] { ++opened; });
-    createLockAramate(*parent, true);
+    createLockArmature(*parent, true, [&] { ++opened; });
+    createLockArmature(*parent, true);
     seconds(0.2);
     EXPECT_EQ(opened, 1);
     EXPECT_EQ(parent->children().size(), 1u);
@@ -81,12 +81,12 @@ TEST_F(EffectsTest, ALockOpensOnceAndTellsSo) {
 TEST_F(EffectsTest, ANewLevelIsCelebratedUntilATouchOrALittleLater) {
     writeArmature("Eff/UI/eff_ui_upgrade_animation/eff_ui_upgrade_animation.ExportJson", "none");
     const LevelUp player{"Ann", make<Sprite>(), 4, 6};
-    upGrugeTowerEffect(player);
+    celebrateLevelUp(player);
     EXPECT_FALSE(scene().children().empty());
     tap({5, 5});
     EXPECT_TRUE(scene().children().empty());
 
-    upGrugeTowerEffect(player);
+    celebrateLevelUp(player);
     seconds(2.4);
     EXPECT_FALSE(scene().children().empty());
     seconds(0.2);

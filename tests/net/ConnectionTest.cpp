@@ -21,12 +21,12 @@ protected:
 };
 
 TEST_F(ConnectionTest, BodiesAreSignedAndRepeatedAsTheyWere) {
-    server().GetMail(keep);
+    server().getMail(keep);
     EXPECT_EQ(sent[0].address, "http://game:1/get_mail");
     EXPECT_EQ(sent[0].body, "session_id=5e55");
     sent[0].reply(gameReply("{}"));
 
-    server().SendFeedback("  a=b & c ", keep);
+    server().sendFeedback("  a=b & c ", keep);
     const std::string plain = "session_id=5e55&feedback=a=b ＆ c";
     const int64_t counter = clock.seconds() + 1;
     EXPECT_EQ(sent[1].body, text(plain, "&sign=", md5(plain), "&ts=", counter));
@@ -36,18 +36,18 @@ TEST_F(ConnectionTest, BodiesAreSignedAndRepeatedAsTheyWere) {
     EXPECT_EQ(replies.size(), 1u);
     press("Retry");
     EXPECT_EQ(sent[2].body, sent[1].body);
-    server().SyncGuildStep("Tollgate1", 1);
+    server().syncGuildStep("Tollgate1", 1);
     EXPECT_THAT(sent[3].body, Not(HasSubstr("&ts=")));
     server().Raid(7, 3, keep);
     EXPECT_THAT(sent[4].body, testing::EndsWith(text("&ts=", counter + 1)));
 }
 
 TEST_F(ConnectionTest, EveryReplyEndsInDataOrAKey) {
-    server().GetNotice(keep);
+    server().getNotice(keep);
     sent.back().reply(gameReply("{\"a\":1}"));
-    server().GetNotice(keep);
+    server().getNotice(keep);
     sent.back().reply(refusal("HintNoEnergy"));
-    server().GetActivityStage(keep);
+    server().getActivityStage(keep);
     sent.back().reply(refusal("HintNoEnergy"));
     ASSERT_EQ(replies.size(), 3u);
     EXPECT_EQ(replies[0].data, Json({{"a", 1}}));
@@ -62,7 +62,7 @@ TEST_F(ConnectionTest, WhatArrivesDamagedCountsAsLost) {
          {std::string(), std::string("<html>"), std::string("[]"), std::string("{\"result\":\"?\"}"),
           std::string("{\"result\":0}"), tampered, gameReply("broken"), refusal("HintInvalidRequest")}) {
         SCOPED_TRACE(reply);
-        server().GetNotice(keep);
+        server().getNotice(keep);
         sent.back().reply(reply);
         EXPECT_TRUE(replies.empty());
         press("Retry");
@@ -71,14 +71,14 @@ TEST_F(ConnectionTest, WhatArrivesDamagedCountsAsLost) {
         EXPECT_TRUE(replies[0]);
         replies.clear();
     }
-    server().GetActivityStage(keep);
+    server().getActivityStage(keep);
     sent.back().reply(tampered);
     EXPECT_FALSE(replies.at(0));
 }
 
 TEST_F(ConnectionTest, NoReplyHaltsTheGame) {
     std::vector<std::string> errors;
-    server().GetNotice([&](const Reply& reply) {
+    server().getNotice([&](const Reply& reply) {
         errors.push_back(reply.error);
         if (reply) reply.data.at("what is missing");
     });
@@ -87,8 +87,8 @@ TEST_F(ConnectionTest, NoReplyHaltsTheGame) {
 }
 
 TEST_F(ConnectionTest, ARetryCanBePressedWhileOthersWait) {
-    server().GetNotice(keep);
-    server().GetMail(keep);
+    server().getNotice(keep);
+    server().getMail(keep);
     steps(1);
     sent[0].reply("");
     steps(1);
@@ -98,8 +98,8 @@ TEST_F(ConnectionTest, ARetryCanBePressedWhileOthersWait) {
 
 TEST_F(ConnectionTest, NothingIsSentWithoutASession) {
     server().Session.clear();
-    server().GetNotice(keep);
-    server().GetActivityStage(keep);
+    server().getNotice(keep);
+    server().getActivityStage(keep);
     EXPECT_TRUE(replies.empty()) << "not before the next step";
     steps(1);
     ASSERT_EQ(replies.size(), 2u);
@@ -112,7 +112,7 @@ TEST_F(ConnectionTest, ALostSessionLeadsBackToTheLogin) {
     int logins = 0;
     createLoginScene = [&] { return ++logins, makeLayer(); };
     for (const char* error : {"HintReLogin", "HintSystemDataError", "HintSystemError"}) {
-        server().GetNotice(keep);
+        server().getNotice(keep);
         sent.back().reply(refusal(error));
         press("OK");
         steps(1);
@@ -125,8 +125,8 @@ TEST_F(ConnectionTest, ALostSessionLeadsBackToTheLogin) {
 TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
     int touches = 0;
     stage()->setTouch({.began = [&](const Touch&) { return ++touches, Claim::Take; }});
-    server().GetNotice(keep);
-    server().GetMail(keep);
+    server().getNotice(keep);
+    server().getMail(keep);
     steps(1);
     engine().touches.began(0, {5, 5});
     EXPECT_EQ(touches, 0);
@@ -138,9 +138,9 @@ TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
     EXPECT_FALSE(overlay());
 
     // It goes with its scene, and what is answered later does not touch that of the next one.
-    server().GetNotice(keep);
+    server().getNotice(keep);
     engine().director.replace(makeLayer());
-    server().GetMail(keep);
+    server().getMail(keep);
     steps(1);
     sent[2].reply(gameReply("{}"));
     EXPECT_TRUE(overlay());
@@ -167,7 +167,7 @@ TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount)
     sent[1].reply(gameReply(R"({"session": "secret-d", "new_user": 1})"));
     EXPECT_EQ(server().Session, "secret-d");
     EXPECT_EQ(replies.at(0).data.at("new_user"), 1);
-    server().GetOrder("Gold_1", "6", keep);
+    server().getOrder("Gold_1", "6", keep);
     EXPECT_THAT(sent[2].body, HasSubstr("&openkey=secret-b"));
     EXPECT_THAT(sent[2].body, Not(HasSubstr("pfkey")));
 
@@ -189,7 +189,7 @@ TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {
 }
 
 TEST_F(ConnectionTest, ALoginEndsWhatWasOnItsWayForTheLastOne) {
-    server().GetMail(keep);
+    server().getMail(keep);
     server().Login(keep);
     server().Login({.ok = true, .uid = "u2"}, keep);
     for (const std::string& reply : {std::string(), gameReply("{}")}) {
@@ -203,7 +203,7 @@ TEST_F(ConnectionTest, ALoginEndsWhatWasOnItsWayForTheLastOne) {
 }
 
 TEST_F(ConnectionTest, AnOrderIsAskedForLaterAndWaitedForAWhile) {
-    server().QueryOrder(10, "B1", keep);
+    server().queryOrder(10, "B1", keep);
     seconds(9.9);
     EXPECT_TRUE(sent.empty());
     EXPECT_TRUE(overlay());
@@ -213,7 +213,7 @@ TEST_F(ConnectionTest, AnOrderIsAskedForLaterAndWaitedForAWhile) {
     EXPECT_EQ(replies.size(), 1u);
     EXPECT_FALSE(overlay());
 
-    server().QueryOrder(0, "B2", keep);
+    server().queryOrder(0, "B2", keep);
     seconds(19.9);
     EXPECT_TRUE(overlay());
     seconds(0.3);

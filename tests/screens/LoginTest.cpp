@@ -132,7 +132,7 @@ TEST_F(LoginTest, NothingIsSentBeforeTheAgreement) {
 TEST_F(LoginTest, ThePlatformLetsNobodyInBeforeTheAgreement) {
     engine().store.set("firstLogin", 0);
     begin();
-    engine().device.PlatformLogin();
+    engine().device.platformLogin();
     steps(2);
     settle();
     EXPECT_THAT(asked, ElementsAre());
@@ -268,7 +268,7 @@ TEST_F(LoginTest, ThePlatformMayChangeThePlayerAtAnyTime) {
     Device& device = engine().device;
     const auto logIn = [&](const std::string& user) {
         device.settings.PlatformUser = user;
-        device.PlatformLogin();
+        device.platformLogin();
         steps(2);
         settle();
     };

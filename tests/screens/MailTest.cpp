@@ -98,7 +98,7 @@ TEST_F(MailTest, ANoticeIsNewUntilItIsRead) {
         steps(1);
         EXPECT_EQ(panel->get<Label>("TabText2").text(), "1");
     }
-    EXPECT_TRUE(account().mail.IsMailRead("first"));
+    EXPECT_TRUE(account().mail.isMailRead("first"));
 }
 
 TEST_F(MailTest, AnAnswerAfterClosingIsNoMatter) {

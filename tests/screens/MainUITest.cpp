@@ -154,7 +154,7 @@ TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
     press("OK");
     EXPECT_THAT(heard, testing::ElementsAre());
 
-    GuildHelper::setTollateId(GuildHelper::Endless);
+    GuildHelper::setTollgateId(GuildHelper::Endless);
     sent.clear();
     open(6);
     drag(320, 100);
@@ -187,7 +187,7 @@ TEST_F(MainUITest, LessonsComeWhenTheyAreDue) {
         {hero("a", "T0101"), hero("b", "T0201"), hero("c", "T0301"), hero("d", "T0401"), hero("e", "T0501")});
     EXPECT_TRUE(GuildHelper::needGuildChangeCharacter());
     sent.clear();
-    GuildHelper::setTollateId(GuildHelper::ChangeCharacter);
+    GuildHelper::setTollgateId(GuildHelper::ChangeCharacter);
     EXPECT_FALSE(GuildHelper::needGuildChangeCharacter());
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_THAT(sent[0].body, HasSubstr("step_id=Tollgate1004&step_val=1"));

@@ -11,7 +11,7 @@ TEST_F(SettlementTest, TheResultLeadsToAnotherTry) {
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());
     Battle* const first = field()->battle();
-    first->gameover(true);
+    first->gameOver(true);
     pressSoon("Continue");
     EXPECT_EQ(account().tollgate.getMission(), (std::vector{0, 1, 0})) << "won without a skill";
     EXPECT_EQ(account().tollgate.getBonus(), (std::vector{1, 0, 1})) << "no tower was built too often";
@@ -20,7 +20,7 @@ TEST_F(SettlementTest, TheResultLeadsToAnotherTry) {
     ASSERT_TRUE(begins(first));
     EXPECT_EQ(field()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
 
-    field()->battle()->gameover(true);
+    field()->battle()->gameOver(true);
     pressSoon("Continue");
     seconds(5);
     EXPECT_TRUE(std::ranges::count(texts(), "+200")) << "a bonus is paid once";
@@ -101,7 +101,7 @@ TEST_F(SettlementTest, AnEndlessRunIsComparedAndPlayedAgain) {
         ASSERT_TRUE(begins());
         Battle* const run = field()->battle();
         run->score = score;
-        run->gameover(false);
+        run->gameOver(false);
         EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "Share"); }));
         EXPECT_EQ(std::ranges::count(texts(), "New record!"), *mark ? 1 : 0);
         // The display of the battle shows the score, too.

@@ -110,7 +110,7 @@ TEST_F(WorldMapTest, TheModesHaveTheirOwnLevels) {
     press("OK");
     EXPECT_FALSE(account().tollgate.isHardMode());
 
-    setLockTollagePlayer(HARD_MODE_INTRODUCTION);
+    setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
     win(10, 10);
     win(2001, 2002, 2);
     open();
@@ -170,7 +170,7 @@ TEST_F(ArrivalTest, ATouchCutsTheWayShort) {
 }
 
 TEST_F(ArrivalTest, ANewWorldOpens) {
-    setLockTollagePlayer(HARD_MODE_INTRODUCTION);
+    setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
     arriveAfter(30);
     const auto& road = dynamic_cast<const Layout&>(*level(30).parent()->parent());
     const auto clouds = [&] { return road.get<Node>("C31T1").children().size(); };
@@ -185,7 +185,7 @@ TEST_F(ArrivalTest, ANewWorldOpens) {
 }
 
 TEST_F(ArrivalTest, TheLastWorldIsCelebrated) {
-    setLockTollagePlayer(HARD_MODE_INTRODUCTION);
+    setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
     config().UnlockTollgate = 30;
     config().AllowShare = true;
     arriveAfter(30);

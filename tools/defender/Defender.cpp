@@ -27,7 +27,7 @@ Monster* findBoss(const Battle& battle) {
 
 std::optional<Gesture> cast(const Battle& battle, const Monster* boss) {
     for (const Ref<Tower>& tower : battle.towers->towers) {
-        if (tower->getLevel() < 3 || !tower->wheatherCanUseSkill()) continue;
+        if (tower->getLevel() < 3 || !tower->canUseSkill()) continue;
         for (const Monster& monster : *battle.monsters)
             if (monster.alive() && (!boss || boss == &monster)
                 && distance(monster.getPosition(), tower->getPosition()) < 2 * CELL)
@@ -65,7 +65,7 @@ std::optional<Gesture> raise(const Battle& battle) {
 /// can be struck counts as much as some road.
 int worth(const Battle& battle, const Grid& cell, double reach) {
     GameMap& map = *battle.map;
-    if (battle.IsOnionGirl()) {
+    if (battle.isOnionGirl()) {
         const Point here = battle.terminal->goals()[0].figure->position();
         if (distance(cell.getPosition(), {here.x, here.y}) > 2 * CELL) return 0;
     }

@@ -39,7 +39,7 @@ void showDetails(Node&) {
 
 void showNewLevel(Node&) {
     engine().frames.load("ui/icon_player.plist");
-    upGrugeTowerEffect({"Krovant", make<Sprite>("playerName_7.png"), 4, 5});
+    celebrateLevelUp({"Krovant", make<Sprite>("playerName_7.png"), 4, 5});
 }
 
 void showSpotlight(Node& scene) {
@@ -49,8 +49,8 @@ void showSpotlight(Node& scene) {
 }
 
 void showEffects(Node& scene) {
-    createLockAramate(*addPlace(scene, {160, 760}), false);
-    createLockAramate(*addPlace(scene, {480, 760}), true, [] {});
+    createLockArmature(*addPlace(scene, {160, 760}), false);
+    createLockArmature(*addPlace(scene, {480, 760}), true, [] {});
     addPlace(scene, {160, 560})->add(playEquipEffect());
     scene.add(createDieEff({480, 560}));
     showCanSelectGrid(scene, {{11, {120, 380}}, {12, {200, 380}}});

@@ -67,7 +67,7 @@ void play(ManualClock& clock, const TollgateRow& level, int seed, Result& result
             [&] { engine().touches.moved(0, gesture->to), engine().touches.ended(0, gesture->to); });
     }
     const int life = battle->terminal->HP;
-    if (life > 0 && (!battle->IsDieCountDown() || battle->clock->count > 0)) {
+    if (life > 0 && (!battle->isDieCountDown() || battle->clock->count > 0)) {
         ++result.wins;
         battle->mission->judgeTollgateComplete();
         result.stars += battle->mission->getMissionStar();

@@ -8,7 +8,7 @@ constexpr int LAST_SECONDS = 5; ///< which are heard
 }
 
 DieCountDown::DieCountDown(Battle& battle) : mBattle(battle) {
-    if (!battle.IsDieCountDown()) return;
+    if (!battle.isDieCountDown()) return;
     count = battle.level.TimeOut;
     battle.hud->display->gameWave.setVisible(false);
     battle.hud->display->gameClock.setVisible(true);
@@ -22,7 +22,7 @@ void DieCountDown::tick() {
     show();
     mBattle.mission->judgeDieCountRemainComplete();
     if (count <= 0)
-        mBattle.gameover(false);
+        mBattle.gameOver(false);
     else if (count <= LAST_SECONDS)
         engine().audio.playEffect("music/Countdown_S_Hint01.mp3");
 }

@@ -64,7 +64,7 @@ void Fever::add(double points) {
     changed();
 }
 
-void Fever::inscreaseByValue(double points) {
+void Fever::increaseByValue(double points) {
     if (mNumber == CHARGES) return;
     engine().audio.playEffect("music/Zoppyincrease.mp3");
     mPending += points;
@@ -73,11 +73,11 @@ void Fever::inscreaseByValue(double points) {
     changed();
 }
 
-void Fever::inscreaseByNextWave(double percent) {
+void Fever::increaseByNextWave(double percent) {
     if (mNumber == CHARGES) return;
     const Node& button = mBattle.hud->display->NormalDisableNode;
     playOnce(*button.parent(), "eff_ui_fever_botton01", [=, this] {
-        if (!mBattle.isOver()) inscreaseByValue(constants().FeverNextWave * percent / 100);
+        if (!mBattle.isOver()) increaseByValue(constants().FeverNextWave * percent / 100);
     })->setPosition(button.position());
     playOnce(*main, "eff_ui_fever_botton02")->setPosition(main->FeverCircle.position());
 }

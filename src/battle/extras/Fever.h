@@ -19,9 +19,9 @@ public:
     /// Adds points, but neither during a fever nor to a full meter.
     void increase(double points);
     /// The same little by little, and during a fever, too.
-    void inscreaseByValue(double points);
+    void increaseByValue(double points);
     /// A wave was called with so many percent of its time left.
-    void inscreaseByNextWave(double percent);
+    void increaseByNextWave(double percent);
 
     /// Burns a charge; in a fever, another one after it.
     void clickFeverButton();

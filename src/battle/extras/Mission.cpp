@@ -161,7 +161,7 @@ void Mission::judgeTollgateComplete() {
         if (item.isFinal()) continue;
         switch (item.csv.type) {
         case MissionType::ClearInTime:
-            if (mBattle.IsDieCountDown()) achieve(item);
+            if (mBattle.isDieCountDown()) achieve(item);
             break;
         case MissionType::ClearCastle:
             if (mBattle.isCastle()) achieve(item);
@@ -177,7 +177,7 @@ void Mission::judgeTollgateComplete() {
         const bool reached =
             (item.csv.type == BonusType::AllStars && isAllComplete())
             || (item.csv.type == BonusType::FullLife && mBattle.terminal->HP == mBattle.level.runOut)
-            || (item.csv.type == BonusType::TimeLeft && mBattle.IsDieCountDown()
+            || (item.csv.type == BonusType::TimeLeft && mBattle.isDieCountDown()
                 && mBattle.clock->count >= toNumber(item.prop1).value_or(0));
         if (reached && !item.isFinal()) achieve(item);
     }

@@ -35,7 +35,7 @@ void SerialKill::killMonsterJudge() {
     mDrops.addKillMonster();
     if (mNumber >= row().MonsterNumber && mStage < int(tables().SerialKillCsv.size())) {
         ++mStage;
-        mBattle.hud->showSerialKillBonus(bonues(), [this] { askThief(); });
+        mBattle.hud->showSerialKillBonus(bonus(), [this] { askThief(); });
     }
     mLeft = toUnits(row().Time);
     mBar->setPercentage(100);

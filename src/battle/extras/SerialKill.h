@@ -15,7 +15,7 @@ public:
 
     int number() const { return mNumber; }
     /// Factor on the score of kills.
-    double bonues() const { return row().Bonues; }
+    double bonus() const { return row().Bonues; }
 
 private:
     const SerialKillRow& row() const;

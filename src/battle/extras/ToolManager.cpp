@@ -90,7 +90,7 @@ void ToolManager::useTool(Slot slot) {
     tool.count = toUnits(tool.csv.cd);
     coolDown(0);
     account().game.addUseProp(tool.csv.toolID);
-    engine().device.AnalysisUse(tool.csv.toolID, 1);
+    engine().device.analysisUse(tool.csv.toolID, 1);
 }
 
 void ToolManager::useToolFree(Slot slot) {
@@ -151,7 +151,7 @@ void ToolManager::offer(Slot slot) {
 }
 
 void ToolManager::buy(Slot slot) {
-    server().BuyGoods(mTools[slot].goods, [this, slot, battle = Weak<Battle>(&mBattle)](const Reply& reply) {
+    server().buyGoods(mTools[slot].goods, [this, slot, battle = Weak<Battle>(&mBattle)](const Reply& reply) {
         if (reply) account().apply(reply.data);
         if (!battle) return;
         const auto resume = [this] { mBattle.gameResume(); }; // boxes and shop lie over its scene

@@ -32,7 +32,7 @@ void ClickItem::use() {
         sendLine(circle, [&fever, data] { fever.addFeverBonusTime(data); });
     } else if (effect == "Zoppy") {
         playOnce(*fever.main, "eff_ui_fever_botton03")->setPosition(fever.main->FeverCircle.position());
-        sendLine(circle, [&fever, data] { fever.inscreaseByValue(data); });
+        sendLine(circle, [&fever, data] { fever.increaseByValue(data); });
     } else if (effect == "Deceleration") {
         mBattle.tools->useToolFree(ToolManager::Slow);
     } else if (effect == "Frozen") {

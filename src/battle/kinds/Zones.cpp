@@ -175,7 +175,7 @@ public:
     /// Whether someone walks towards it.
     bool isAheadOf(const Monster& monster) const {
         const MapPoint wall = mCell.getPosition(), at = monster.getPosition();
-        switch (monster.GetMoveDirection()) {
+        switch (monster.getMoveDirection()) {
         case Direction::Down: return at.x == wall.x && at.y >= wall.y;
         case Direction::Up: return at.x == wall.x && at.y <= wall.y;
         case Direction::Left: return at.x > wall.x;

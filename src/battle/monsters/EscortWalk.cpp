@@ -32,11 +32,11 @@ EscortWalk::EscortWalk(Battle& battle, TerminalMng& goal)
 bool EscortWalk::monsterLimit() {
     if (!mHeadStart || mReached < Formula::ESCORT_HEAD_START) return mHeadStart;
     mHeadStart = false;
-    if (!stops.empty()) stops.front().playSpwan();
+    if (!stops.empty()) stops.front().playSpawn();
     return false;
 }
 
-void EscortWalk::moveact(double seconds) {
+void EscortWalk::moveAct(double seconds) {
     const bool shown = mPassed > 0.5;
     if (shown && !mFlash && mPassed < 1.6) appear();
     if (mPassed > 1.6) {
@@ -111,7 +111,7 @@ void EscortWalk::visit(double seconds) {
         break;
     case Step::Leave:
         if (mReached < Formula::ESCORT_HEAD_START) break;
-        std::exchange(mStop, nullptr)->playSpwan();
+        std::exchange(mStop, nullptr)->playSpawn();
         mStep = Step::Arrive;
         break;
     }
@@ -129,5 +129,5 @@ void EscortWalk::walk(double distance) {
     place();
     if (goesOn) return;
     for (const TerminalMng::Goal& goal : mGoal.goals()) goal.figure->stop();
-    if (mGoal.HP > 0) mBattle.gameover(true, mWay.mPos + MapPoint{0, 200});
+    if (mGoal.HP > 0) mBattle.gameOver(true, mWay.mPos + MapPoint{0, 200});
 }

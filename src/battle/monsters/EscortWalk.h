@@ -14,13 +14,13 @@ public:
 
     /// Whether she still has her head start: nothing but her moves then.
     bool monsterLimit();
-    void moveact(double seconds);
+    void moveAct(double seconds);
 
     /// A fortress on her way. It wakes when she has rested beside it and gone on a little; the first one,
     /// where she comes from, after the head start.
     struct Stop {
         int cell;
-        std::function<void()> playSpwan;
+        std::function<void()> playSpawn;
         bool visited = false;
     };
     std::vector<Stop> stops;

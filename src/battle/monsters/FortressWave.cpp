@@ -50,14 +50,14 @@ bool FortressWave::send(Fortress& fortress) {
     const auto awake =
         std::ranges::count_if(fortresses, [](const Ref<Fortress>& one) { return one->isAwake(); });
     Fortress& gate = castle && boss ? *fortresses[fortresses.size() - size_t(awake)] : fortress;
-    gate.playSpwan();
+    gate.playSpawn();
     const WaveRow& row = mState.current == 1 ? *next.row : *mLine.back().row;
     monsters.spawnMonster(next.monster->ID, gate.path, 1, row.Level, row.HPRate, true);
 
     if (++mNext == mLine.size())
         setNextWave();
     else
-        mTime = mLine[mNext].delay + (castle ? Formula::getDownMonusterTimer(int(awake)) : 0);
+        mTime = mLine[mNext].delay + (castle ? Formula::getDownMonsterTimer(int(awake)) : 0);
     if (!castle || ++mSent < Formula::CASTLE_SPAWNS) return true;
     mSent = 0;
     mRest = Formula::CASTLE_REST_SECONDS;

@@ -72,7 +72,7 @@ void InfiniteWave::spawn(bool boss) {
             ++mElites;
     }
     const MonsterRow& monster = *pool.at(size_t(mBattle.random.range(0, int64_t(pool.size()) - 1)));
-    fortresses.at(size_t(mPath) - 1)->playSpwan();
+    fortresses.at(size_t(mPath) - 1)->playSpawn();
     mBattle.monsters->spawnMonster(monster.ID, mPath, 1, getBlockLevel(), 2 + (boss ? 2 : 5) * growth(),
                                    true);
     ++mSpawned;

@@ -84,7 +84,7 @@ MapPoint Monster::getDisplayPosition() const {
 
 Rect Monster::getRect() const { return mLife == Life::Gone ? Rect{-1000, -1000, 0, 0} : mDisplay->getRect(); }
 
-Direction Monster::GetMoveDirection() const {
+Direction Monster::getMoveDirection() const {
     return mWander && !mWander->forward ? way.mBackDirection : way.mMoveDirection;
 }
 
@@ -325,7 +325,7 @@ HitResult Monster::rollHit(const Hit& hit, double& factor) {
         roll = HitResult::Critical;
     } else {
         const auto [chance, critical] =
-            hit.attacker->getAttAttri(hit.kind, mStats.mIsFlight == FlightType::Flying);
+            hit.attacker->hitChances(hit.kind, mStats.mIsFlight == FlightType::Flying);
         roll = Formula::Hit(battle.random, chance, mStats.mDodgeLv, critical);
         if (hit.critMode == CritMode::OnWeak) factor = 1;
     }
@@ -462,6 +462,6 @@ void Monster::pay() {
     const int score =
         Formula::CalcScore4OneMonster(csv.HP, mStats.mSpeedLv, mStats.mPDefenceLv, mStats.mMDefenceLv,
                                       mStats.mIsFlight == FlightType::Flying, mKillerPower);
-    battle.score += int(score * battle.streak->bonues());
+    battle.score += int(score * battle.streak->bonus());
     showNumber(*battle.top, Global::centerPoint(), score);
 }

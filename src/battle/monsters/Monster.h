@@ -103,7 +103,7 @@ public:
     Point getArmaturePosition() const override { return getDisplayPosition().inWindow(); }
     Rect getRect() const override;
     /// Where it looks.
-    Direction GetMoveDirection() const;
+    Direction getMoveDirection() const;
 
     void moveForward(double distance);
     void moveBack(double distance);
@@ -170,7 +170,7 @@ private:
     void walk(double seconds);
     void wander(double distance);
     /// Shows the walk towards where it goes now.
-    void showWalk() { mDisplay->playAnimation("", GetMoveDirection()); }
+    void showWalk() { mDisplay->playAnimation("", getMoveDirection()); }
     bool useSkill(size_t slot, const std::function<void()>& done = {});
     bool useSkills(SkillTrigger trigger, const std::function<void()>& done = {});
     bool takeOff();

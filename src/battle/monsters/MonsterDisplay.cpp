@@ -180,7 +180,7 @@ void MonsterDisplay::face(float x, float y) {
 }
 
 void MonsterDisplay::face(const EffectRow& row, EffectArmature& effect) const {
-    const Direction way = mMonster->GetMoveDirection();
+    const Direction way = mMonster->getMoveDirection();
     const float width = std::abs(effect.scaleX());
     effect.setScale(isSideways(way) && mBody->scaleX() < 0 ? -width : width, effect.scaleY());
     effect.setRotation(float(way == Direction::Up      ? row.RotateT

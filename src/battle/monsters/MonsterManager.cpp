@@ -43,11 +43,11 @@ void MonsterManager::update(double seconds) {
     if (mPaused || !mBattle.isShowMonster) return;
     TerminalMng& goal = *mBattle.terminal;
     EscortWalk* const escort = goal.escort.get();
-    if (escort && escort->monsterLimit()) return escort->moveact(seconds);
+    if (escort && escort->monsterLimit()) return escort->moveAct(seconds);
 
     if (mSlowTool) seconds *= -mSlowTool->value;
     mBattle.waves->update(seconds);
-    if (escort) escort->moveact(seconds);
+    if (escort) escort->moveAct(seconds);
     DropBlockMng& traps = mBattle.blocks->traps;
     traps.beginStep();
     for (Monster& monster : *this) {
@@ -58,9 +58,9 @@ void MonsterManager::update(double seconds) {
     watchThief();
 
     if (goal.HP <= 0)
-        mBattle.gameover(false);
+        mBattle.gameOver(false);
     else if (allDead())
-        mBattle.gameover(true, mLastPlace);
+        mBattle.gameOver(true, mLastPlace);
 }
 
 void MonsterManager::pause() {
@@ -158,7 +158,7 @@ void MonsterManager::removeMonsterTarget() {
 // --- The thief ---
 
 void MonsterManager::spawnRandBoss(int streak) {
-    if (mRandomBoss.empty() || mBattle.waves->isEnd() || mBattle.IsOnionGirl()) return;
+    if (mRandomBoss.empty() || mBattle.waves->isEnd() || mBattle.isOnionGirl()) return;
     if (streak < 30 || streak % 10 || mBattle.random.range(1, 100) >= thiefChance(streak)) return;
     const int path = int(mBattle.random.range(1, mBattle.map->getPathCount()));
     mThief = &spawnMonster(std::exchange(mRandomBoss, ""), path, 1, mLastLevel, mLastHpRate, true);

@@ -48,7 +48,7 @@ int MonsterWave::setNextWave() {
         ++account().game.next_wave;
         mBattle.gold += gold;
         mBattle.towerSelect->clickNextWave(share * 100);
-        mBattle.fever->inscreaseByNextWave(share * 100);
+        mBattle.fever->increaseByNextWave(share * 100);
     }
     if (mState.current < mState.count) ++mState.current;
     mState.next = mState.current < mState.count ? &mWaves[size_t(mState.current)] : nullptr;

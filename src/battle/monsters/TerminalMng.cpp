@@ -24,7 +24,7 @@ TerminalMng::TerminalMng(Battle& battle) : HP(battle.level.runOut), mBattle(batt
         if (std::ranges::find(mGoals, end, &Goal::cell) == mGoals.end()) addGoal(path);
     }
     showLife();
-    if (battle.IsOnionGirl()) escort = std::make_unique<EscortWalk>(battle, *this);
+    if (battle.isOnionGirl()) escort = std::make_unique<EscortWalk>(battle, *this);
 }
 
 void TerminalMng::addStart(int path) {
@@ -92,7 +92,7 @@ void TerminalMng::setHp(int hp) {
     const int before = mStage;
     showLife();
     if (mStage == before) return;
-    play(!mBattle.IsOnionGirl() || HP <= 0 ? "Idle_" : "Run_");
+    play(!mBattle.isOnionGirl() || HP <= 0 ? "Idle_" : "Run_");
     engine().audio.playEffect(text("music/Princess_M_Voice0", engine().looks.range(1, 6), ".mp3"));
 }
 

@@ -10,7 +10,7 @@
 #include "src/tables/Tables.h"
 
 std::unique_ptr<WaveDelegate> WaveDelegate::create(Battle& battle) {
-    if (battle.IsInfinite()) return std::make_unique<InfiniteWave>(battle);
+    if (battle.isInfinite()) return std::make_unique<InfiniteWave>(battle);
     if (tables().WaveCsv.find(battle.level.ID).empty())
         throw std::runtime_error(text("level ", battle.level.ID, " has no waves"));
     if (battle.hasFortresses()) return std::make_unique<FortressWave>(battle);

@@ -168,7 +168,7 @@ int BlockMng::clearBlockPercent() const {
 }
 
 double BlockMng::level() const {
-    return mBattle.IsInfinite() ? mBattle.entry.hpLevel : mBattle.waves->getBlockLevel();
+    return mBattle.isInfinite() ? mBattle.entry.hpLevel : mBattle.waves->getBlockLevel();
 }
 
 double BlockMng::hpOf(const ObstacleRow& row) const { return row.hp(level()) * mBattle.level.ObstacleHP; }

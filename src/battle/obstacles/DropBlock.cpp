@@ -66,8 +66,7 @@ bool DropBlock::suits(const Grid& cell) const { return cell.type == GridType::Ro
 bool DropBlock::accepts(const Grid& cell) const {
     if (!mBattle.isShowMonster && cell.getID() != lessonCell()) return false;
     if (&cell == grid) return true;
-    return suits(cell) && cell.gridY > 1 && cell.gridY < MAP_ROWS
-           && !mBattle.blocks->traps.ByIsGirdExit(cell);
+    return suits(cell) && cell.gridY > 1 && cell.gridY < MAP_ROWS && !mBattle.blocks->traps.isReserved(cell);
 }
 
 // --- On the road ---
@@ -100,7 +99,7 @@ bool DropBlock::holds(Monster& monster) const {
         if (mBattle.map->getPathGrid(monster.way.mPath, point) == grid) --point;
         monster.standOn(std::max(point, 1));
     } else {
-        const MapPoint ahead = monster.getPosition() + step(monster.GetMoveDirection()) * CELL;
+        const MapPoint ahead = monster.getPosition() + step(monster.getMoveDirection()) * CELL;
         if (!monster.isNextGrid(grid->getID()) || mBattle.map->getGrid(ahead) != grid) return false;
     }
     monster.IsMoving = true;
@@ -109,7 +108,7 @@ bool DropBlock::holds(Monster& monster) const {
 }
 
 void DropBlock::spent() {
-    blomEffect();
+    bombEffect();
     goHome();
 }
 
@@ -147,7 +146,7 @@ void DropBlock::playEffect() const {
     if (mIsPlaySound && row) engine().audio.playEffect(row->soundFile());
 }
 
-void DropBlock::blomEffect() const {
+void DropBlock::bombEffect() const {
     FrameHandlers handlers;
     if (csv.IsInteractionOrNot == BlockKind::Bomb)
         handlers.emplace_back("onSoundCB", [trap = Ref(this)] { trap->playEffect(); });

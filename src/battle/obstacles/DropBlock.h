@@ -41,7 +41,7 @@ protected:
     void goHome();
     void playEffect() const;
     /// Bursts where it lies.
-    void blomEffect() const;
+    void bombEffect() const;
     void ended(const std::string& animation) override;
     void frame(const std::string& event) override;
 

@@ -18,7 +18,7 @@ void DropBlockMng::stopMonster(Monster& monster, double seconds) {
         if (trap->isArmed() && monster.alive()) trap->meet(monster, seconds);
 }
 
-void DropBlockMng::checkBlomAllBlock() {
+void DropBlockMng::checkBombAllBlock() {
     const auto blocks = mBattle.blocks->blockList; // obstacles go meanwhile, and others come
     for (const Ref<Block>& block : blocks)
         if (auto* const bomb = dynamic_cast<Bomb*>(block.get()); bomb && bomb->isArmed()) bomb->explode();
@@ -29,7 +29,7 @@ void DropBlockMng::reMonsterWalk() {
         if (monster.alive() && std::exchange(monster.IsMoving, false)) monster.continueMoving();
 }
 
-bool DropBlockMng::ByIsGirdExit(const Grid& cell) const {
+bool DropBlockMng::isReserved(const Grid& cell) const {
     GameMap& map = *mBattle.map;
     for (int path = 1; path <= map.getPathCount(); ++path)
         if (&cell == map.getPathGrid(path, 1) || &cell == &map.getEndGrid(path)) return true;

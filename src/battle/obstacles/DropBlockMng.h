@@ -12,12 +12,12 @@ public:
     /// Each armed trap looks at a monster, before it moves.
     void stopMonster(Monster& monster, double seconds);
     /// All armed bombs burst.
-    void checkBlomAllBlock();
+    void checkBombAllBlock();
     /// Whoever is held walks on, whichever trap holds him. An armed one stops him again.
     void reMonsterWalk();
 
     /// Whether no trap may lie there: on rails, at both ends of a path, and where another one lies.
-    bool ByIsGirdExit(const Grid& cell) const;
+    bool isReserved(const Grid& cell) const;
     /// The cells that the blast of a trap reaches.
     std::vector<Grid*> blast(const DropBlock& trap) const;
     /// Calls for each monster that lives there.

@@ -39,10 +39,10 @@ Fortress::Fortress(Battle& battle, int ofPath)
     mShield->setScale(std::max(size.width / shield.width, size.height / shield.height)
                       * (path == 1 ? 1.2f : 2.f));
     mShield->play(path == 1 ? "da" : "xiao");
-    mShield->setVisible(!canBeAttacked && (!battle.IsOnionGirl() || path == 1));
+    mShield->setVisible(!canBeAttacked && (!battle.isOnionGirl() || path == 1));
     node->add(mShield, 1);
 
-    if (battle.IsInfinite() || (battle.IsOnionGirl() && path > 1)) mArmature.play(csv.CoolingAct);
+    if (battle.isInfinite() || (battle.isOnionGirl() && path > 1)) mArmature.play(csv.CoolingAct);
     if (engine().window().height - mHpBar->position().y < TOP_EDGE)
         mHpBar->setPosition(mHpBar->position() - Point{0, 150});
 }
@@ -54,7 +54,7 @@ void Fortress::wake() {
     mArmature.play(WAKE);
 }
 
-void Fortress::playSpwan() {
+void Fortress::playSpawn() {
     if (isAwake()) mArmature.play(csv.TriggerIdle);
 }
 
@@ -70,7 +70,7 @@ void Fortress::ended(const std::string& animation) {
         canBeAttacked = true;
         mShield->setVisible(false);
     }
-    if (mBattle.IsOnionGirl()) mBattle.isShowMonster = true;
+    if (mBattle.isOnionGirl()) mBattle.isShowMonster = true;
 }
 
 void Fortress::playHitAnimation(const std::string& effect) {

@@ -16,7 +16,7 @@ public:
     bool isAwake() const { return mState >= State::Awake; }
     bool hasFallen() const { return mState == State::Fallen; }
     /// Shows that a monster comes out.
-    void playSpwan();
+    void playSpawn();
 
     const int path;
 

@@ -136,8 +136,8 @@ void Bomb::spent() {
 void Bomb::frame(const std::string& event) {
     DropBlock::frame(event);
     if (event != "onCastCB") return;
-    blomEffect();
-    mBattle.blocks->traps.checkBlomAllBlock();
+    bombEffect();
+    mBattle.blocks->traps.checkBombAllBlock();
 }
 
 void Bomb::explode() {
@@ -170,7 +170,7 @@ void Bomb::scatter() {
     constexpr int THROWN = 4;
     std::vector<Grid*> free;
     for (Grid* cell : mBattle.blocks->traps.blast(*this))
-        if (cell != grid && suits(*cell) && !mBattle.blocks->traps.ByIsGirdExit(*cell)) free.push_back(cell);
+        if (cell != grid && suits(*cell) && !mBattle.blocks->traps.isReserved(*cell)) free.push_back(cell);
     for (int i = 0; i < THROWN && !free.empty(); ++i) {
         const auto drawn = free.begin() + mBattle.random.range(0, int64_t(free.size()) - 1);
         static_cast<Bomb&>(mBattle.blocks->layTrap(csv.ID, **drawn)).fly(node->position(), **drawn);

@@ -194,7 +194,7 @@ void Tower::attackMonster() {
     display.playNormalSkillAnimation();
 }
 
-HitChances Tower::getAttAttri(AttackKind by, bool targetFlies) const {
+HitChances Tower::hitChances(AttackKind by, bool targetFlies) const {
     return kind->chances({stats().hit, stats().crit}, by, targetFlies);
 }
 
@@ -273,7 +273,7 @@ Grid* Tower::cellAt(MapPoint place) const { return battle.map->getGrid({place.x 
 void Tower::increasePower(double points) {
     if (mLevel < LAST_LEVEL || mNowPower >= MAX_POWER) return;
     mNowPower = std::min(mNowPower + points, MAX_POWER);
-    if (wheatherCanUseSkill()) showPattern(true);
+    if (canUseSkill()) showPattern(true);
 }
 
 void Tower::increasePowerWithBar(double points) {
@@ -301,7 +301,7 @@ void Tower::endPowerBar() {
 }
 
 bool Tower::useSkill(MapPoint place) {
-    if (mState != TowerState::Standing || mLevel < LAST_LEVEL || !wheatherCanUseSkill() || buff.getSilent())
+    if (mState != TowerState::Standing || mLevel < LAST_LEVEL || !canUseSkill() || buff.getSilent())
         return false;
     increasePower(tables().globalCsv.at(1).PowerHit);
     beginCast();

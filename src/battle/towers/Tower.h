@@ -32,7 +32,7 @@ public:
     bool canStrike(const Target& target, const TowerSkill& with) const override;
     /// Strikes the monster that the player has picked, due or not.
     void attackMonster();
-    HitChances getAttAttri(AttackKind kind, bool targetFlies) const override;
+    HitChances hitChances(AttackKind kind, bool targetFlies) const override;
 
     // --- Power and the active skill --------------------------------------------------------------------
 
@@ -41,7 +41,7 @@ public:
     void increasePower(double points) override;
     /// The same, little by little, with a bar that shows it.
     void increasePowerWithBar(double points);
-    bool wheatherCanUseSkill() const { return mNowPower >= skill(AttackKind::Active).csv.CostNumber; }
+    bool canUseSkill() const { return mNowPower >= skill(AttackKind::Active).csv.CostNumber; }
     /// Casts it at a point, if nothing forbids it.
     bool useSkill(MapPoint place);
 
