@@ -1,3 +1,4 @@
+#include "base/Digest.h"
 #include "base/Files.h"
 #include "engine/Window.h"
 #include "src/account/Account.h"
@@ -8,40 +9,66 @@
 
 #include <iostream>
 
-/// fights DIR OWN ENEMY [SEED]: lets the legions of two computer players fight, and saves a picture of every
-/// few seconds.
+namespace {
+namespace fs = std::filesystem;
+constexpr int LONGEST = 600, BETWEEN_PICTURES = 4; ///< seconds
+
+struct Outcome {
+    bool won = false;
+    int seconds = 0;
+};
+
+/// Lets them fight to the end. `watch` is called every second.
+Outcome fight(const PVPData& data, const std::function<void(int second)>& watch) {
+    const auto scene = make<PVPScene>(data);
+    for (const auto& step : scene->steps()) step();
+    engine().director.replace(scene);
+    engine().tick();
+    std::optional<bool> won;
+    scene->battle->onEnd = [&](bool win) { won = win; };
+    scene->battle->start();
+    int second = 0;
+    while (!won && second < LONGEST && !engine().halted()) {
+        watch(second++);
+        for (int i = 0; i < 60; ++i) engine().tick();
+    }
+    if (!won) throw std::runtime_error("it never ends");
+    return {*won, second};
+}
+}
+
+/// fights OWN ENEMY [SEEDS]: lets the legions of two computer players fight so many times, and tells how it
+/// ends. fights OWN ENEMY DIR: saves a picture of every few seconds of one battle.
 int main(int count, char** words) {
+    const fs::path folder = fs::temp_directory_path() / ("krovant-" + randomToken());
+    int failed = 0;
     try {
-        if (count < 4) throw std::runtime_error("fights DIR OWN ENEMY [SEED]");
-        const std::filesystem::path out = words[1];
-        Window window({.width = 640, .height = 960, .offscreen = true});
-        Engine program({.writable = out / "settings", .window = window.points()});
+        if (count < 3) throw std::runtime_error("fights OWN ENEMY [SEEDS|DIR]");
+        const int own = std::stoi(words[1]), enemy = std::stoi(words[2]);
+        const std::string last = count > 3 ? words[3] : "1";
+        const bool draws = !toNumber(last);
+        std::optional<Window> window;
+        if (draws) window.emplace(Window::Options{.offscreen = true});
+        Engine program({folder});
         Module::start(".");
         Endpoints servers;
         newAccount();
-        const auto scene = make<PVPScene>(
-            computerBattle(std::stoi(words[2]), std::stoi(words[3]), count > 4 ? std::stoull(words[4]) : 1));
-        for (const auto& step : scene->steps()) step();
-        program.director.replace(scene);
-        bool over = false;
-        scene->battle->onEnd = [&](bool win) {
-            std::cout << (win ? "won" : "lost") << '\n';
-            over = true;
-        };
-        program.tick();
-        scene->battle->start();
-        for (int second = 0; !over && !program.halted() && second < 600; ++second) {
-            if (second % 4 == 0) {
-                writeFile(out / (padded(second, 3) + ".png"), encodePng(window.picture()));
-            }
-            for (int i = 0; i < 60; ++i) program.tick();
-            std::cout << second + 1 << ' ' << scene->battle->player.getHp() << ' '
-                      << scene->battle->enemy.getHp() << '\n';
+        for (int seed = 1; seed <= (draws ? 1 : std::stoi(last)); ++seed) {
+            const auto start = std::chrono::steady_clock::now();
+            const Outcome outcome = fight(computerBattle(own, enemy, uint64_t(seed)), [&](int second) {
+                if (draws && second % BETWEEN_PICTURES == 0)
+                    writeFile(fs::path(last) / (padded(second, 3) + ".png"), encodePng(window->picture()));
+            });
+            const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
+            std::cout << (outcome.won ? "won" : "lost") << " after " << outcome.seconds << " seconds, "
+                      << int(outcome.seconds / took.count()) << " times as fast\n";
         }
         program.director.replace(makeLayer());
         program.tick();
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
-        return 1;
+        failed = 1;
     }
+    fs::remove_all(folder);
+    return failed;
 }

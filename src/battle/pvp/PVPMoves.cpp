@@ -35,6 +35,7 @@ void PVPPlayer::update(double seconds) {
     node->setZ(engine().window().height - getPosition().y - (isLord() ? 0 : 10));
     buff.buffUpdate(seconds);
     if (!alive()) return;
+    if (mPowerBar) mPowerBar->setScale(node->scaleX() < 0 ? -1 : 1, 1); // it fills from the left
     const Units time = toUnits(seconds);
     mNudged -= time;
     if (mStops && (mStopLeft -= time) <= 0) mStops = 0;

@@ -71,7 +71,7 @@ PVPPlayer::PVPPlayer(PVPPlayerMng& own, int itsArmy, int itsId, MapPoint at)
     if (isLord()) {
         mPowerBar = load("UI/EnergyBar/EnergyBar.ExportJson");
         mPowerBar->setAnchor({0.5f, 0.5f});
-        mPowerBar->setPosition(0, CELL / 2);
+        mPowerBar->setPosition(0, display.armature().bounds().top() + 8);
         dynamic_cast<ProgressTimer&>(*mPowerBar->child(1)).setPercentage(0);
         node->add(mPowerBar, 2);
     }

@@ -30,16 +30,15 @@ PVPScene::PVPScene(const PVPData& data) : battle(make<PVPControl>(data)) {
     ground->setPosition(Global::centerPoint());
     add(ground, -1);
     add(battle->field);
-    add(ui.layer, 100);
     battle->onEnd = [this](bool win) { report(win); };
     onExit([] { engine().director.setTimeScale(1); });
 }
 
 std::vector<std::function<void()>> PVPScene::steps() {
-    std::vector<std::function<void()>> steps;
+    std::vector<std::function<void()>> steps{[this] { add(ui.emplace(*battle).layer, 100); }};
     for (PVPPlayerMng* side : {&battle->player, &battle->enemy})
         for (int army = 1; army <= 5; ++army)
-            steps.emplace_back([=, this] { side->createPlayer(army, ui.place(side->side, army)); });
+            steps.emplace_back([=, this] { side->createPlayer(army, ui->place(side->side, army)); });
     return steps;
 }
 

@@ -13,13 +13,13 @@ public:
 
     explicit PVPScene(const PVPData& data);
 
-    /// What puts up the ten armies, one by one.
+    /// What builds it, one by one: the screen, and then the ten armies.
     std::vector<std::function<void()>> steps();
     /// Counts down, and lets them fight.
     void countDown();
 
     const Ref<PVPControl> battle;
-    PVPGameUI ui{*battle};
+    std::optional<PVPGameUI> ui;
 
 private:
     void report(bool win);
