@@ -29,7 +29,7 @@ protected:
         MainUI::show();
         ASSERT_TRUE(wait([] { return dynamic_cast<MainUI*>(&scene()); }));
         seconds(1);
-        sent.clear();
+        for (auto& each : std::exchange(sent, {})) each.reply(refusal("HintNetError")); // the mails
     }
 
     static std::string id(int type) { return std::string(1, char('a' + type - 1)); }
@@ -200,7 +200,7 @@ TEST_F(LegionScreensTest, TheLegionHasATeamOfItsOwn) {
     EXPECT_TRUE(sent.empty()) << "nothing has changed";
     press("Line-up");
     seconds(1);
-    touchMember("CCNode1");
+    touch(layoutWith("Tip").get<Node>("CCNode1"));
     steps(1);
     std::vector<Layout*> rows = all<Layout>(scene());
     std::erase_if(rows, [](const Layout* layout) { return !layout->find("ChooseTower1"); });
