@@ -19,13 +19,21 @@ constexpr double FADE = 0.5;
 constexpr std::array SHARED{"newui/character.plist", "ui/CommonIcon.plist",  "ui/CommonButton.plist",
                             "ui/Nmain.plist",        "ui/icon_player.plist", "ui/towerAtlas.plist"};
 
-std::vector<std::string> atlases, armatures;
-std::vector<int> worlds;
-std::vector<std::function<void()>> steps;
+/// What the next scene needs.
+struct Wanted {
+    std::vector<std::string> atlases, armatures;
+    std::vector<int> worlds;
+    std::vector<std::function<void()>> steps;
+};
+Wanted& wanted() { return engine().own<Wanted>(); }
+
+struct TeamAtlases {
+    std::set<std::string> kept;
+};
 
 /// Lets go of what the team has taken off, after every change of scene.
 void keepTeamAtlases() {
-    static std::set<std::string> kept;
+    std::set<std::string>& kept = engine().own<TeamAtlases>().kept;
     const std::set<std::string> needed = LoadingScene::teamAtlases();
     for (const std::string& atlas : needed) engine().frames.retain(atlas);
     for (const std::string& atlas : kept)
@@ -88,8 +96,9 @@ Loading::Loading(const Ref<Node>& target, std::function<void()> onShown)
 }
 
 void Loading::fetchWorld(size_t i) {
+    const std::vector<int>& worlds = wanted().worlds;
     if (i == worlds.size()) {
-        worlds.clear();
+        wanted().worlds.clear();
         return load();
     }
     mLayout->Updateloading3.setText(text(i + 1, '/', worlds.size()));
@@ -114,8 +123,8 @@ void Loading::load() {
     mLayout->Updateloading2.setVisible(false);
     mLayout->Updateloading3.setVisible(false);
 
-    const auto files = std::exchange(armatures, {}), pictures = std::exchange(atlases, {});
-    mSteps = std::exchange(steps, {});
+    const auto [pictures, files, worlds, steps] = std::exchange(wanted(), {});
+    mSteps = steps;
     mCount = files.size() + pictures.size() + mSteps.size();
     const std::function<void()> one = whileRunning(*this, [this] { loaded(); });
     for (const std::string& atlas : pictures)
@@ -157,18 +166,19 @@ void Loading::finish() {
 }
 }
 
-void LoadingScene::loadShared() { atlases.assign(SHARED.begin(), SHARED.end()); }
-void LoadingScene::loadPlist(const std::string& atlas) { atlases.push_back(atlas); }
-void LoadingScene::loadCCS(const std::string& file) { armatures.push_back(file); }
-void LoadingScene::addFunc(std::function<void()> step) { steps.push_back(std::move(step)); }
+void LoadingScene::loadShared() { wanted().atlases.assign(SHARED.begin(), SHARED.end()); }
+void LoadingScene::loadPlist(const std::string& atlas) { wanted().atlases.push_back(atlas); }
+void LoadingScene::loadCCS(const std::string& file) { wanted().armatures.push_back(file); }
+void LoadingScene::addFunc(std::function<void()> step) { wanted().steps.push_back(std::move(step)); }
 void LoadingScene::downLoad(int world) {
-    if (!ResourceManager::checkWorldResExist(world)) worlds.push_back(world);
+    if (!ResourceManager::checkWorldResExist(world)) wanted().worlds.push_back(world);
 }
 
 void LoadingScene::start(const Ref<Node>& target, std::function<void()> onShown, Target kind) {
     ResourceManager::tryDownload();
     CCBPool::clear();
     Timer::schedule(*target);
+    const auto& [atlases, armatures, worlds, steps] = wanted();
     if (atlases.empty() && armatures.empty() && worlds.empty() && steps.empty())
         return show(target, onShown);
     if (kind == Target::Screen) target->add(UITouchLayer::create(), UITouchLayer::Z);
