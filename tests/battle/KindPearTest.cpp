@@ -47,7 +47,8 @@ TEST_F(KindPearTest, TheIronFistSquashesAllAroundItsTarget) {
 
 TEST_F(KindPearTest, TheVortexSendsAllBackWhomItHasHeld) {
     const size_t before = inFlight();
-    Monster &early = stand(ROAD), &late = stand(ROAD), &apart = stand({ROAD.x + 60, ROAD.y});
+    const MapPoint start{40, ROAD.y};
+    Monster &early = stand(start), &late = stand(start), &apart = stand(start);
     for (Monster* monster : {&early, &late, &apart}) monster->moveForward(300);
     early.setAllPosition({ROAD.x - 50, ROAD.y});
     late.setAllPosition({ROAD.x - 60, ROAD.y});

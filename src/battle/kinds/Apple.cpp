@@ -3,7 +3,7 @@
 #include "src/battle/kinds/Strikes.h"
 
 namespace {
-/// One whom his smash has felled flies on, and hurts all whom he meets. In the second branch he whirls, and
+/// One whom his smash has felled rolls on, and hurts all whom he meets. In the second branch he whirls, and
 /// comes back from the edges of the window a few times, each time to strike the same again.
 class ThrownBody : public Node {
 public:
@@ -12,7 +12,7 @@ public:
         mBody = body->size() * body->scaleY();
         body->setAnchor({0.5f, 0.5f});
         body->setPosition(0, mBody.height / 2);
-        if (mBounces > 0) body->run(repeatForever(rotateBy(0.1, 360)));
+        body->run(repeatForever(rotateBy(mBounces > 0 ? 0.1 : 0.5, 360)));
         add(body);
 
         const Point from = victim.getPosition().inWindow();
