@@ -40,6 +40,12 @@ GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
     uiRegisterListener(*this, {{MSG_BACKGROUND, [this] {
                                     if (mMenu) mMenu->open();
                                 }}});
+    onKey([this](int code) {
+        if (code != Global::BACK_KEY || !mMenu) return;
+        if (!mMenu->isOpened()) return mMenu->open();
+        mMenu->close();
+        mBattle->gameResume();
+    });
     // Something else may replace the scene while its menu holds the game.
     onExit([this] {
         if (mMenu && mMenu->isOpened()) mMenu->close();

@@ -99,10 +99,12 @@ void Player::learn() {
         const auto* const scene = dynamic_cast<GameScene*>(&engine().director.scene());
         return scene && scene->battle() && !scene->battle()->isShowMonster;
     };
-    constexpr double PATIENCE = 2; // screens need time to come
-    for (double quiet = 0; quiet < PATIENCE || isHeld(); quiet += 0.5) {
+    constexpr double PATIENCE = 2, LONGEST = 120; // screens need time to come
+    double quiet = 0;
+    for (double passed = 0; quiet < PATIENCE || isHeld(); passed += 0.5) {
+        require(passed < LONGEST, "a lesson does not end");
         pass(0.5);
-        if (answer()) quiet = 0;
+        quiet = answer() ? 0 : quiet + 0.5;
     }
 }
 
