@@ -146,6 +146,10 @@ bool Battle::changeStatus(BattleStatus status) {
 }
 
 void Battle::countDown() {
+    std::map<int, Point> free;
+    for (const Grid& grid : map->grids())
+        if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
+    showCanSelectGrid(*top, free);
     const auto effect = load(CCBResource::Effect::COUNTDOWN, {{"onComplete", [this](Layout& shown) {
                                                                    shown.remove();
                                                                    startGame();

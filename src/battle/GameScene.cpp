@@ -4,8 +4,8 @@
 #include "src/account/DeviceSettings.h"
 #include "src/battle/AgainBox.h"
 #include "src/battle/BackgroundLayer.h"
-#include "src/battle/BattleMarks.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/lessons/Lesson.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/GameEvents.h"
 #include "src/frame/Global.h"
@@ -81,11 +81,8 @@ void GameScene::begin() {
     mMenu = std::make_unique<PauseMenu>(*this);
     playMusic(text("music/", mBattle->level.MusicID, ".mp3"));
     mBattle->map->showArrow();
-    std::map<int, Point> free;
-    for (const Grid& grid : mBattle->map->grids())
-        if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
-    showCanSelectGrid(*mBattle->top, free);
-    mBattle->countDown();
+    Lesson::begin(*mBattle);
+    if (mBattle->isShowMonster) mBattle->countDown();
 }
 
 void GameScene::showResult(const Outcome& outcome) {

@@ -19,7 +19,10 @@ void celebrateLevelUp(const LevelUp& player) {
     engine().audio.playEffect(tables().AudioCsv.at("AccountLevelUp").Path);
     const auto mask = make<MaskLayer>();
     const auto close = [mask = mask.get()] { mask->remove(); };
-    mask->addTouchFunc("upGrugeTowerEffect", close);
+    mask->setTouch({.began = [close](const Touch&) {
+        close();
+        return Claim::Ignore; // it does not hold up whoever wants to go on
+    }});
 
     const auto show = loadArmature("Eff/UI/eff_ui_upgrade_animation/eff_ui_upgrade_animation.ExportJson");
     show->play(0);

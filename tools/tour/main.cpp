@@ -37,7 +37,17 @@ void lookAtSettings(Player& player) {
     readNotices(player);
 }
 
-/// A new player finds himself in the first level. It waits for those who look away.
+/// A new player finds himself in the first level, which teaches him how to play. Whoever closes the game in
+/// the middle of that begins anew.
+void learnFirstLevel(Player& player) {
+    player.see("first lesson", "Life", 1);
+    player.restart();
+    player.tap("ConfirmButton");
+    player.see("first lesson again", "Life", 1);
+    player.learn();
+}
+
+/// The first level waits for those who look away.
 void leaveFirstLevel(Player& player) {
     player.see("countdown", "Life", 0.5);
     player.see("first level", "", 6);
@@ -88,11 +98,21 @@ void win(Player& player, const std::string& title) {
     }
 }
 
+/// Who has won something learns what gold is for.
+void learnToRaise(Player& player) {
+    player.see("second level dialog", "ButtonStartRaid");
+    player.learn();
+    player.see("what gold and oil are for", "", 1.5);
+    if (player.sees("Close")) player.tap("Close"); // oil
+    player.tap(Point{604, 832});                   // heroes
+}
+
 /// Every victory opens the next level.
 void winNewLevels(Player& player) {
     win(player, "first level");
     player.see("a cage opens", "Level1", 2);
     player.see("the way to the next level", "", 2.5);
+    learnToRaise(player);
     win(player, "second level");
     win(player, "third level");
     player.see("fourth level dialog", "ButtonStartRaid");
@@ -218,6 +238,7 @@ void logIn(Player& player) {
     player.see("another name", "Random");
     player.tap("Start");
     player.see("loading", "LoadingBar", 0);
+    learnFirstLevel(player);
     leaveFirstLevel(player);
     claimLogin(player);
     player.see("main menu", "MainTab");
