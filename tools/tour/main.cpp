@@ -102,7 +102,9 @@ void win(Player& player, const std::string& title) {
 void learnToRaise(Player& player) {
     player.see("second level dialog", "ButtonStartRaid");
     player.learn();
-    player.tap(Point{604, 832}); // out of the screen of heroes
+    player.see("what gold and oil are for", "", 1.5);
+    if (player.sees("Close")) player.tap("Close"); // oil
+    player.tap(Point{604, 832});                   // heroes
 }
 
 /// Every victory opens the next level.
