@@ -6,6 +6,7 @@
 
 namespace {
 constexpr const char* PRESENT_WORLD = "WorldResourceID";
+constexpr const char* WORLDS = "download"; ///< their folder
 
 std::string base; ///< address of the update server
 std::optional<Updater> hotUpdate;
@@ -23,6 +24,7 @@ Updater package(const std::string& name, const std::string& folder) {
 bool needsWorlds() { return engine().device.rtGetScaleFactor() < 2; }
 
 void fetch(int world) {
+    logLine(text("DownloadDir:", engine().device.createDownloadDir(WORLDS)));
     downloading = world;
     const auto end = [](Updater::Result result) {
         const int arrived = std::exchange(downloading, 0);
@@ -30,6 +32,7 @@ void fetch(int world) {
         const auto done = std::exchange(onEnd, {});
         onProgress = {};
         if (ok) {
+            logLine("download succ");
             present = arrived;
             engine().store.set(PRESENT_WORLD, present);
             ResourceManager::tryDownload();
@@ -39,7 +42,7 @@ void fetch(int world) {
     const auto progress = [](double percent) {
         if (onProgress) onProgress(percent);
     };
-    package(text('w', world), "download").update(progress, end);
+    package(text('w', world), WORLDS).update(progress, end);
 }
 }
 
@@ -48,6 +51,7 @@ bool ResourceManager::checkUpdate(const std::string& baseUrl, const std::string&
     base = baseUrl;
     if (base.empty()) return false;
     present = int(engine().store.getInteger(PRESENT_WORLD, 1));
+    logLine(text("mWorldResourceID:", present));
     if (packName.empty()) return false;
     const Updater newest = package(packName, "tmpdir");
     if (newest.check()) hotUpdate = newest;
@@ -73,5 +77,8 @@ void ResourceManager::downloadWorldRes(int world, std::function<void(double)> pr
 
 void ResourceManager::tryDownload() {
     if (!needsWorlds() || base.empty() || !engine().device.netIsWifiConnected()) return;
-    if (!downloading && present < config().UnlockTollgate / 30) fetch(present + 1);
+    logLine("Start Try Download 1");
+    if (downloading || present >= config().UnlockTollgate / 30) return;
+    logLine(text("Start Try Download 2:", present));
+    fetch(present + 1);
 }
