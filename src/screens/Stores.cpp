@@ -164,7 +164,7 @@ struct Waiting {
     std::set<std::string> products; ///< each with an overlay
     Delivered delivered;            ///< of the latest purchase
 };
-Waiting waiting;
+Waiting& waiting() { return engine().own<Waiting>(); }
 
 std::string productOf(const std::string& goods) {
     return text(engine().device.AppBundleID(), '.', chargePoint(goods));
@@ -217,7 +217,7 @@ void handIn(const std::string& transaction, const std::string& product, const st
         if (!reply && reply.error != "HintInvalidPurchase" && reply.error != "HintAlreadyDelivery") return;
         engine().device.iapFinishTransaction(transaction);
         Chosen().forget(transaction);
-        if (reply) deliver(reply.data, std::exchange(waiting.delivered, {}));
+        if (reply) deliver(reply.data, std::exchange(waiting().delivered, {}));
     });
 }
 }
@@ -247,19 +247,19 @@ void payIosAsync(const std::string& goods) {
 
 void payAppStore(const std::string& goods, Delivered delivered) {
     const std::string product = productOf(goods);
-    if (waiting.products.insert(product).second) server().showConnecting();
-    waiting.delivered = std::move(delivered);
+    if (waiting().products.insert(product).second) server().showConnecting();
+    waiting().delivered = std::move(delivered);
     Chosen().choose(product, goods);
     engine().device.iapPurchase(product);
 }
 
 void openAppStore() {
-    waiting = {}; // with the last player
+    waiting() = {}; // with the last player
     const auto products = allProducts();
     engine().device.iapValidateProducts({products.begin(), products.end()}, [] {});
     engine().device.iapRegisterScriptHandler(
         [](int code, const std::string& transaction, const std::string& product, const std::string& receipt) {
-            if (waiting.products.erase(product)) server().removeConnecting();
+            if (waiting().products.erase(product)) server().removeConnecting();
             if (code == -2) showMessageConfirmWithID("HintNetRequestError");
             if (code == 0) handIn(transaction, product, receipt);
         });

@@ -164,7 +164,7 @@ void Treasure::leave() {
 }
 
 void showTreasure(const TreasureRow& draw, const Json& drop_list, std::function<void()> again) {
-    static Weak<Treasure> shown;
+    Weak<Treasure>& shown = engine().own<Weak<Treasure>>();
     if (shown) shown->remove();
     auto drops = read<std::vector<Drop>>(drop_list);
     for (size_t i = drops.size(); i > 1; --i)
