@@ -1,5 +1,6 @@
 #include "src/screens/EnergyPack.h"
 
+#include "engine/Sprite.h"
 #include "src/account/Account.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Config.h"
@@ -53,6 +54,8 @@ void offerEnergyPack(Node& map) {
     if (config().HideNovice || !account().shop.isCanBuy(PACK)) return;
     const auto offer = make<Node>();
     offer->setPosition(map.size().width - 45, map.size().height - 240);
+    engine().frames.load("ui/Nmain.plist");
+    offer->add(make<Sprite>("shortcut.png"), -2);
     const auto figure = playLoop(*offer, "eff_ui_Interface_Mapprops");
     figure->onMovement([](Armature& pressed, Movement movement, const std::string&) {
         if (movement == Movement::Complete) pressed.play(0);

@@ -88,6 +88,21 @@ void win(Player& player, const std::string& title) {
     }
 }
 
+/// The fifth hero waits in a chest.
+void huntTreasure(Player& player) {
+    player.see("a new way", "xunbao", 2);
+    player.tap("xunbao");
+    player.see("treasure hunt", "itemName");
+    player.tap("free");
+    player.see("the chest holds its breath", "", 1);
+    player.see("the chest springs open", "", 0.4);
+    player.see("a hero from the chest", "NodeCharactor");
+    player.tap(Point{320, 220});
+    player.see("what was in the chest", "BoxNode");
+    player.tap(Point{20, 500});
+    player.see("the team is full", "Team");
+}
+
 /// Every victory opens the next level.
 void winNewLevels(Player& player) {
     win(player, "first level");
@@ -95,6 +110,7 @@ void winNewLevels(Player& player) {
     player.see("the way to the next level", "", 2.5);
     win(player, "second level");
     win(player, "third level");
+    huntTreasure(player);
     player.see("fourth level dialog", "ButtonStartRaid");
 }
 
