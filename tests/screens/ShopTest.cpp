@@ -1,5 +1,5 @@
-#include "src/screens/ShopUI.h"
 #include "src/screens/Purchase.h"
+#include "src/screens/ShopUI.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::Not;

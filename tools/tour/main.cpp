@@ -22,7 +22,7 @@ void claimLogin(Player& player) {
 void lookAtSettings(Player& player) {
     player.tap("SettingBTN");
     player.see("settings", "On1");
-    player.tap("On1");
+    player.tap("Off1");
     player.see("no sounds", "Off1", 0.2);
     player.tap("Off1");
     player.tap("T02");
@@ -100,7 +100,18 @@ void huntTreasure(Player& player) {
     player.tap(Point{320, 220});
     player.see("what was in the chest", "BoxNode");
     player.tap(Point{20, 500});
-    player.see("the team is full", "Team");
+    player.see("one more for the team", "Team");
+    player.tap("CharacterBTN");
+    player.see("a place is free", "ChangeCharacter");
+    player.tap("ChangeCharacter");
+    player.see("who may join", "ChooseTower5");
+    player.tap("ChooseTower5");
+    player.see("a full team", "ChooseTower5");
+    player.tap(Point{604, 832});
+    player.see("heroes with a new one", "UpgradeButton");
+    player.tap(Point{604, 832});
+    player.see("five in the menu", "Team");
+    player.tap(Point{320, 200});
 }
 
 /// Every victory opens the next level.
