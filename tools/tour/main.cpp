@@ -21,10 +21,10 @@ void claimLogin(Player& player) {
 
 void lookAtSettings(Player& player) {
     player.tap("SettingBTN");
-    player.see("settings", "On1");
+    player.see("settings", "Off1");
     player.tap("Off1");
-    player.see("no sounds", "Off1", 0.2);
-    player.tap("Off1");
+    player.see("no sounds", "On1", 0.2);
+    player.tap("On1");
     player.tap("T02");
     player.see("help", "PictureNode1");
     player.swipe({500, 300}, {300, 300});
