@@ -82,7 +82,7 @@ TEST_F(DrawTest, APictureMayShowMoreThanThePagesHold) {
         all.push_back(sprite({uint8_t(i * 20), 0, 0}, {float(i * 50 + 30), 100}, 2000));
         all.back()->setScale(0.02f);
     }
-    for (int picture = 0; picture < 2; ++picture) {
+    for (int time = 0; time < 2; ++time) {
         draw();
         for (int i = 0; i < 12; ++i) expectNear(at(i * 50 + 30, 100), {uint8_t(i * 20), 0, 0});
     }
@@ -428,9 +428,9 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     engine().frames.purge();
     EXPECT_EQ(engine().frames.find("x.png")->size, (Size{40, 40}));
 
-    const auto errorOf = [](const std::string& atlas) -> std::string {
+    const auto errorOf = [](const std::string& file) -> std::string {
         try {
-            engine().frames.load(atlas);
+            engine().frames.load(file);
         } catch (const std::exception& error) { return error.what(); }
         return "none";
     };

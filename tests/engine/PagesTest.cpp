@@ -10,11 +10,14 @@ TEST(Pages, BoxesNeverOverlapAndNoRoomIsLost) {
         // Half of what was there has gone, here and there.
         std::erase_if(boxes, [&](const Pages::Box&) { return random.range(0, 1) == 0; });
         Pages pages(boxes);
-        for (;;) {
+        for (int refused = 0; refused < 100;) {
             const int largest = random.range(0, 9) ? 200 : Pages::LARGEST;
             const int width = int(random.range(12, largest)), height = int(random.range(12, largest));
             const auto box = pages.take(width, height);
-            if (!box) break;
+            if (!box) {
+                ++refused;
+                continue;
+            }
             ASSERT_TRUE(box->width == width && box->height == height);
             ASSERT_TRUE(box->x >= 0 && box->x + width <= Pages::SIDE && box->y >= 0
                         && box->y + height <= Pages::SIDE && box->page < Pages::COUNT);

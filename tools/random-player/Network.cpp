@@ -1,6 +1,7 @@
 #include "tools/random-player/Network.h"
 
 #include "base/Random.h"
+#include "engine/Engine.h"
 
 namespace {
 constexpr int TIMEOUT = 600; ///< steps until the game gives up

@@ -3,6 +3,7 @@
 #include "base/Require.h"
 #include "base/Text.h"
 #include "engine/Button.h"
+#include "engine/Window.h"
 #include "src/battle/GameScene.h"
 #include "tools/defender/Defender.h"
 
