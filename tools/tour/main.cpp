@@ -138,7 +138,7 @@ void raiseHeroes(Player& player) {
     player.tap("plusButton");
     player.see("more oil", "CurExp", 0.2);
     player.tap("MessageYes");
-    player.see("oiled", "", 1.5);
+    player.see("oiled", "", 3);
     if (player.sees("Close")) player.tap("Close"); // it goes by itself when the piece takes no more
     const std::string first = player.read("Damage");
     player.tap("T02Button");
