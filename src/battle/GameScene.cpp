@@ -7,6 +7,7 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/lessons/Lesson.h"
 #include "src/battle/towers/TowerMng.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/GameEvents.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
@@ -41,7 +42,7 @@ GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
                                     if (mMenu) mMenu->open();
                                 }}});
     onKey([this](int code) {
-        if (code != Global::BACK_KEY || !mMenu) return;
+        if (code != BACK_KEY || !mMenu) return;
         if (!mMenu->isOpened()) return mMenu->open();
         mMenu->close();
         mBattle->gameResume();

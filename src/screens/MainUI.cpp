@@ -1,6 +1,7 @@
 #include "src/screens/MainUI.h"
 
 #include "src/account/Account.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Config.h"
 #include "src/frame/Effects.h"
@@ -138,7 +139,7 @@ MainUI::MainUI() {
     setSize(engine().window());
     add(UITouchLayer::create(), UITouchLayer::Z);
     onKey([](int code) {
-        if (code == Global::BACK_KEY) showUI(HOME);
+        if (code == BACK_KEY) showUI(HOME);
     });
 }
 
