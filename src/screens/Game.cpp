@@ -39,7 +39,8 @@ void leaveBattle(const std::string& screen) {
 }
 }
 
-Game::Game(const std::filesystem::path& root) {
+Game::Game(const std::filesystem::path& root, Connection::Transport transport)
+    : mServers(std::move(transport)) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
