@@ -61,7 +61,7 @@ void MainUI::show(const std::string& screen, const Json& argument) {
         menu->build();
         if (screen == HOME && std::exchange(firstOpenGame, false))
             return menu->switchTo("OptionUI", true, {}, false);
-        menu->switchTo(screens().contains(screen) ? screen : HOME, argument, {}, true);
+        showUI(screens().contains(screen) ? screen : HOME, argument);
     });
 }
 
@@ -101,6 +101,7 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
         if (!mHome) mUI->TabNode.add(mHome = screen.show(argument));
         mHome->setVisible(true);
         showTeam(); // other screens may have changed it
+        account().player.mUpdateFlag = true;
     } else {
         mUI->TabNode.add(mPanel = screen.show(argument));
     }
