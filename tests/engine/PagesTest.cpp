@@ -26,6 +26,6 @@ TEST(Pages, BoxesNeverOverlapAndFillFreshPages) {
         }
         double used = 0;
         for (const Pages::Box& box : boxes) used += box.width * box.height;
-        if (round == 0) EXPECT_GT(used, 0.75 * Pages::COUNT * Pages::SIDE * Pages::SIDE);
+        EXPECT_TRUE(round > 0 || used > 0.75 * Pages::COUNT * Pages::SIDE * Pages::SIDE);
     }
 }
