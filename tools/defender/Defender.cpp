@@ -53,6 +53,13 @@ std::optional<Gesture> aim(const Battle& battle) {
     return {};
 }
 
+/// Whether the battle cannot be won as the towers stand: nobody reaches this fortress.
+bool isSafe(const Battle& battle, const Fortress& fortress) {
+    return fortress.alive() && std::ranges::none_of(battle.towers->towers, [&](const Ref<Tower>& tower) {
+        return reaches(tower->getPosition(), 1.5 * CELL, fortress);
+    });
+}
+
 std::optional<Gesture> raise(const Battle& battle) {
     for (const Ref<Tower>& tower : battle.towers->towers) {
         const Point place = tower->getPosition().inWindow();
@@ -74,7 +81,8 @@ int worth(const Battle& battle, const Grid& cell, double reach) {
         for (int id : map.path(path))
             road += distance(map.getGrid(id)->getPosition(), cell.getPosition()) < reach;
     for (const Ref<Fortress>& fortress : battle.waves->fortresses)
-        if (fortress->alive() && reaches(cell.getPosition(), 1.5 * CELL, *fortress)) road += 3;
+        if (fortress->alive() && reaches(cell.getPosition(), 1.5 * CELL, *fortress))
+            road += isSafe(battle, *fortress) ? 100 : 3;
     return road;
 }
 
@@ -112,6 +120,8 @@ std::optional<Gesture> nextGesture(const Battle& battle) {
     if (boss && battle.focus.get() != boss) return tap(boss->getPosition().inWindow());
     if (!battle.focus)
         if (const auto gesture = aim(battle)) return gesture;
-    if (const auto gesture = raise(battle)) return gesture;
+    const bool hasSafe = std::ranges::any_of(
+        battle.waves->fortresses, [&](const Ref<Fortress>& fortress) { return isSafe(battle, *fortress); });
+    if (const auto gesture = hasSafe ? build(battle) : raise(battle)) return gesture;
     return build(battle);
 }
