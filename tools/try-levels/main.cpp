@@ -23,30 +23,6 @@ struct Result {
     std::string error = {};
 };
 
-/// The first heroes that a player gets, who have grown alike until the team has the power that the level
-/// recommends.
-void chooseTeam(const TollgateRow& level) {
-    const int heroes = std::min(5, getTollgateIndex(level.ID) + 1);
-    for (int growth = 0; growth < 60; ++growth) {
-        const int step = 1 + growth / 6;
-        Json owned = Json::array(), team = Json::array();
-        for (int type = 1; type <= heroes; ++type) {
-            Json pieces = Json::array();
-            for (int slot = 1; slot <= 3; ++slot)
-                pieces.push_back(
-                    {{text(10 * type + slot), {equipID(type, slot, step, 1), equipExperience(growth + 1)}}});
-            owned.push_back({{"id", text(type)},
-                             {"no", towerID(type, step)},
-                             {"lvl", growth + 1},
-                             {"equipment", pieces}});
-            team.push_back({{"id", text(type)}, {"pos", type}});
-        }
-        newAccount();
-        account().player.initTower({{"hero", owned}, {"select", team}});
-        if (account().player.battlePower() >= level.ExpectationsCombat) return;
-    }
-}
-
 void play(ManualClock& clock, const TollgateRow& level, int seed, Result& result) {
     const auto step = [&] {
         clock.time += toSeconds(STEP);
@@ -58,13 +34,7 @@ void play(ManualClock& clock, const TollgateRow& level, int seed, Result& result
     const double start = clock.time;
     while (!battle->isOver() && !engine().halted()) {
         if (clock.time - start > MOST_SECONDS) throw std::runtime_error("it never ends");
-        for (int i = 0; i < 30; ++i) step();
-        const auto gesture = battle->isPlaying() ? nextGesture(*battle) : std::nullopt;
-        if (!gesture) continue;
-        engine().guard([&] { engine().touches.began(0, gesture->from); });
-        step();
-        engine().guard(
-            [&] { engine().touches.moved(0, gesture->to), engine().touches.ended(0, gesture->to); });
+        playOn(*battle, step);
     }
     const int life = battle->terminal->HP;
     if (life > 0 && (!battle->isDieCountDown() || battle->clock->count > 0)) {

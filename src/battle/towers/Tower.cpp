@@ -359,7 +359,7 @@ void Tower::upgradeTo(int level) {
     if (!getTransfiguration()) {
         mState = TowerState::Rising;
         stopUpdate();
-        display.play("Idle");
+        display.play("FocusOn");
     }
     display.front->removeChild(UPGRADE_EFFECT);
     const auto effect = createCCSEffect("eff_Tower_Upgrade",
@@ -394,7 +394,8 @@ void Tower::sell() {
     display.play("Sell");
     const int price = getSellPrice();
     battle.gold += price;
-    showMoney(*battle.under, getPosition().inMapLayer(), price);
+    showMoney(*battle.under, getPosition().inMapLayer() + Point{0, 40}, price);
+    battle.under->add(createDieEff(getPosition().inMapLayer()), Global::UNDER_ZORDER_TOWER + 1);
 }
 
 bool Tower::beSelected() {
