@@ -6,8 +6,8 @@
 namespace {
 namespace fs = std::filesystem;
 constexpr const char* SOUND_FONT = "/usr/share/sounds/sf2/TimGM6mb.sf2";
-constexpr int TICKS = 120; ///< MIDI ticks in an eighth
-constexpr int DRUMS = 9;   ///< MIDI channel
+constexpr int TICKS = 120;    ///< MIDI ticks in an eighth
+constexpr int DRUMS = 9;      ///< MIDI channel
 constexpr double MUSIC = -20; ///< LUFS, so that effects are heard over it
 constexpr double PEAK = -3;   ///< dB; nothing is louder
 

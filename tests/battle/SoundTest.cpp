@@ -1,5 +1,6 @@
 #include "src/battle/GameMap.h"
 #include "src/frame/Sounds.h"
+#include "src/tables/Tables.h"
 #include "tests/battle/BattleField.h"
 #include "tools/defender/Defender.h"
 #include "tools/record/SoundTrack.h"
@@ -10,6 +11,7 @@ protected:
     void SetUp() override {
         BattleField::SetUp();
         addArt();
+        engine().files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
     }
 };
 

@@ -6,6 +6,7 @@
 #include "server/Items.h"
 #include "server/Realm.h"
 #include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
 #include "src/screens/Game.h"
@@ -43,29 +44,48 @@ const std::vector<View> VIEWS{
     {"notices", [] { MainUI::show("OptionUI", true); }},
     {"endless", [] { MainUI::show("InfinityRank"); }},
     {"events", [] { MainUI::show("ActivityStageUI"); }},
-    {"forge", [] { MainUI::show("EquipCombineUI", {{"hero", firstHero()}, {"slot", 1}}); }},
-    {"change a piece", [] { MainUI::show("EquipmentUI", {{"hero", firstHero()}, {"slot", 1}}); }},
+    {"forge",
+     [] {
+         MainUI::show("EquipCombineUI", {{"hero", firstHero()}, {"slot", 1}});
+     }},
+    {"change a piece",
+     [] {
+         MainUI::show("EquipmentUI", {{"hero", firstHero()}, {"slot", 1}});
+     }},
     {"map", [] { WorldMap::show(); }},
     {"level", [] { WorldMap::show(1); }},
 };
 
-/// Lets the game go on until nothing is on its way any more, and a moment longer.
-void settle(ManualClock& clock) {
-    for (int calm = 0, steps = 0; calm < 90 && steps < 6000; ++steps) {
-        const bool busy = engine().director.fading() || server().isConnecting();
-        calm = busy ? 0 : calm + 1;
-        clock.time += toSeconds(STEP);
-        engine().tick();
-        require(!engine().halted(), "a screen has failed");
-        if (busy) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+void step(ManualClock& clock) {
+    clock.time += toSeconds(STEP);
+    engine().tick();
+    require(!engine().halted(), "a screen has failed");
+}
+
+/// Lets the game go on until something that servers or loads work on has come.
+void wait(ManualClock& clock, const std::function<bool()>& come) {
+    for (int i = 0; i < 20'000 && !come(); ++i) {
+        step(clock);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+    require(come(), "it never comes");
+}
+
+/// Waits for a screen, and a moment longer.
+void settle(ManualClock& clock) {
+    wait(clock, [] {
+        const Node& scene = engine().director.scene();
+        return (dynamic_cast<const MainUI*>(&scene) || dynamic_cast<const WorldMap*>(&scene))
+               && !engine().director.fading() && !server().isConnecting();
+    });
+    for (int i = 0; i < 90; ++i) step(clock);
 }
 
 /// What the server answers to this request.
 Json ask(ManualClock& clock, const std::function<void(const OnReply&)>& request) {
     std::optional<Reply> answer;
     request([&](const Reply& reply) { answer = reply; });
-    while (!answer) settle(clock);
+    wait(clock, [&] { return answer.has_value(); });
     require(answer->error.empty(), answer->error);
     return answer->data;
 }
@@ -78,7 +98,8 @@ void logIn(ManualClock& clock) {
         server().getUserInfo({"stage", "backpack", "mission", "achievement", "login_reward", "shop", "fate"},
                              done);
     }));
-    for (const char* lesson : {"Tollgate1", "Tollgate2", "Tollgate3"}) account().guideSteps[lesson] = 1;
+    for (int lesson = GuildHelper::LevelUp; lesson <= GuildHelper::PvpBattle; ++lesson)
+        GuildHelper::setTollgateId(lesson);
 }
 
 /// Gives the newest account of a server a lot of everything.
@@ -108,8 +129,10 @@ void enrich(const fs::path& folder) {
             rich.mails.push_back({.mail_id = rich.newID(),
                                   .title = title,
                                   .content = title,
+                                  .mail_time = Clock().seconds(),
                                   .source_name = "The garden",
                                   .attach_type = kind,
+                                  .attach_id = "",
                                   .attach_count = 100'000});
     accounts.save(rich);
 }
@@ -138,7 +161,9 @@ void draw(Window& window, const fs::path& folder, const fs::path& file, const ch
 void drawScreens(Window& window, const fs::path& out) {
     const fs::path folder = out / "settings" / "player";
     fs::remove_all(folder);
-    for (const char* language : {"EN", "CN"}) draw(window, folder, out / text("screens-new-", language), language);
+    for (const char* language : {"EN", "CN"})
+        draw(window, folder, out / text("screens-new-", language), language);
     enrich(folder / "server");
-    for (const char* language : {"EN", "CN"}) draw(window, folder, out / text("screens-rich-", language), language);
+    for (const char* language : {"EN", "CN"})
+        draw(window, folder, out / text("screens-rich-", language), language);
 }

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "engine/Engine.h"
+#include "engine/Label.h"
 #include "engine/Shapes.h"
 
 Sheet::Sheet(Window& window, std::filesystem::path file, Size cell)

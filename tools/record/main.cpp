@@ -5,6 +5,7 @@
 #include "src/battle/GameMap.h"
 #include "src/frame/Module.h"
 #include "src/frame/Sounds.h"
+#include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 #include "tools/defender/Defender.h"
 #include "tools/record/SoundTrack.h"

@@ -5,6 +5,7 @@
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerBuffSkill.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/tables/Messages.h"
@@ -111,10 +112,10 @@ int firstLevelWith(const std::string& monster) {
     throw std::runtime_error("no level has a " + monster);
 }
 
-/// Ten pictures a second of all that a monster does besides walking, on the level where it comes first, among
-/// heroes.
+/// Ten pictures a second of all that a monster does besides walking, each deed once, on the level where it
+/// comes first, among heroes.
 std::string showDeeds(Window& window, const std::string& id) {
-    constexpr int ROWS = 8, MOST_SECONDS = 150;
+    constexpr int MOST_SECONDS = 240, MOST_PICTURES = 2 * MOMENTS;
     const auto battle = make<Battle>(BattleEntry{.level = firstLevelWith(id)});
     engine().director.replace(battle->root);
     battle->startGame();
@@ -127,15 +128,16 @@ std::string showDeeds(Window& window, const std::string& id) {
         }
     const Ref<Monster> monster = &battle->monsters->spawnMonster(id, 1, 1, 1, 1e6, false);
     Strips strips;
-    int pictures = 0;
-    for (int step = 0, after = 0; step < MOST_SECONDS * 60 && pictures < ROWS * MOMENTS; ++step) {
+    std::map<std::string, int> pictures; // of each animation
+    const Size field = engine().window();
+    for (int step = 0; step < MOST_SECONDS * 60 && monster->alive(); ++step) {
+        battle->terminal->HP = 10;
         engine().tick();
-        if (!monster->alive() || battle->isOver()) break;
-        const Armature& body = monster->mDisplay->getArmature();
-        after = body.current().starts_with("Move") ? after - 1 : 30;
-        if (after <= 0 || step % 6) continue;
-        ++pictures;
-        strips.add(window.picture(), monster->getDisplayPosition().inWindow());
+        const std::string& deed = monster->mDisplay->getArmature().current();
+        if (step % 6 || deed.starts_with("Move") || ++pictures[deed] > MOST_PICTURES) continue;
+        const Point at = monster->getDisplayPosition().inWindow();
+        strips.add(window.picture(), {std::clamp(at.x, 2 * CELL, field.width - 2 * CELL),
+                                      std::clamp(at.y, 2 * CELL, field.height - 2 * CELL)});
     }
     return strips.png();
 }
@@ -173,9 +175,9 @@ std::string showStatuses(Window& window) {
 }
 }
 
-/// strips DIR [TYPE | MONSTER ...]: the attacks of heroes in DIR, as strips of pictures. Each hero has a file:
-/// basic attack, trigger and active skill, each plain and in its two branches. Another picture shows statuses.
-/// A monster's file shows what it does besides walking.
+/// strips DIR [TYPE | MONSTER ...]: the attacks of heroes in DIR, as strips of pictures. Each hero has a
+/// file: basic attack, trigger and active skill, each plain and in its two branches. Another picture shows
+/// statuses. A monster's file shows what it does besides walking.
 int main(int count, char** words) {
     try {
         if (count < 2 || *words[1] == '-') throw std::runtime_error("strips DIR [TYPE | MONSTER ...]");
@@ -195,7 +197,8 @@ int main(int count, char** words) {
                 monsters.push_back(words[i]);
             else
                 types.push_back(std::stoi(words[i]));
-        for (const std::string& id : monsters) writeFile(out / text("deeds_", id, ".png"), showDeeds(window, id));
+        for (const std::string& id : monsters)
+            writeFile(out / text("deeds_", id, ".png"), showDeeds(window, id));
         if (types.empty() && !monsters.empty()) return 0;
         for (int type = 1; types.empty() && type <= 15; ++type)
             if (TowerKind::exists(type)) types.push_back(type);

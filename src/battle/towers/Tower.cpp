@@ -14,6 +14,7 @@
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Global.h"
 #include "src/looks/Figures.h"
 
 namespace {
