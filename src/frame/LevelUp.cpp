@@ -7,7 +7,7 @@
 #include "src/tables/Tables.h"
 
 namespace {
-constexpr float PORTRAIT = 112;
+constexpr float PORTRAIT = 94;
 
 Ref<Label> makeLabel(const std::string& text, float size) {
     auto label = make<Label>(text, size);

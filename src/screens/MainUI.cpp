@@ -61,7 +61,7 @@ void MainUI::show(const std::string& screen, const Json& argument) {
         menu->build();
         if (screen == HOME && std::exchange(firstOpenGame, false))
             return menu->switchTo("OptionUI", true, {}, false);
-        menu->switchTo(screens().contains(screen) ? screen : HOME, argument, {}, true);
+        showUI(screens().contains(screen) ? screen : HOME, argument);
     });
 }
 
@@ -101,6 +101,7 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
         if (!mHome) mUI->TabNode.add(mHome = screen.show(argument));
         mHome->setVisible(true);
         showTeam(); // other screens may have changed it
+        account().player.mUpdateFlag = true;
     } else {
         mUI->TabNode.add(mPanel = screen.show(argument));
     }
@@ -206,7 +207,7 @@ void MainUI::showTeam() {
     const auto team = account().player.getMainTowerTeam();
     for (size_t i = 0; i < team.size(); ++i) {
         // In an arc, which keeps the outer ones below the shortcuts.
-        const float place = float(i) - float(team.size() - 1) / 2, low = 14 * place * place;
+        const float place = float(i) - float(team.size() - 1) / 2, low = 19 * place * place;
         const auto figure = createArmature(*team[i]);
         figure->setPosition(place * 116, -low);
         figure->play("Idle");
