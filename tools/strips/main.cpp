@@ -126,7 +126,7 @@ std::string showDeeds(Window& window, const std::string& id) {
             const auto piece = [&](int slot) { return Equip(equipID(type, slot, 1, 1)); };
             battle->towers->createTower({towerID(type, 1), 1, {piece(1), piece(2), piece(3)}}, cell, 3);
         }
-    const Ref<Monster> monster = &battle->monsters->spawnMonster(id, 1, 1, 1, 1e6, false);
+    const Ref<Monster> monster = &battle->monsters->spawnMonster(id, 1, 3, 1, 1e6, false);
     Strips strips;
     std::map<std::string, int> pictures; // of each animation
     const Size field = engine().window();
@@ -139,6 +139,7 @@ std::string showDeeds(Window& window, const std::string& id) {
         strips.add(window.picture(), {std::clamp(at.x, 2 * CELL, field.width - 2 * CELL),
                                       std::clamp(at.y, 2 * CELL, field.height - 2 * CELL)});
     }
+    if (pictures.empty()) throw std::runtime_error(id + " only walks");
     return strips.png();
 }
 
