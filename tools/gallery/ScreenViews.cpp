@@ -9,12 +9,11 @@
 #include "src/account/GuildHelper.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
-#include "src/screens/Game.h"
-#include "src/screens/LevelStartUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
 #include "src/tables/Messages.h"
 #include "tools/gallery/Sheet.h"
+#include "tools/run/Run.h"
 
 namespace {
 namespace fs = std::filesystem;
@@ -56,45 +55,39 @@ const std::vector<View> VIEWS{
     {"level", [] { WorldMap::show(1); }},
 };
 
-void step(ManualClock& clock) {
-    clock.time += toSeconds(STEP);
-    engine().tick();
-    require(!engine().halted(), "a screen has failed");
-}
-
 /// Lets the game go on until something that servers or loads work on has come.
-void wait(ManualClock& clock, const std::function<bool()>& come) {
+void wait(Run& run, const std::function<bool()>& come) {
     for (int i = 0; i < 20'000 && !come(); ++i) {
-        step(clock);
+        run.step();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     require(come(), "it never comes");
 }
 
 /// Waits for a screen, and a moment longer.
-void settle(ManualClock& clock) {
-    wait(clock, [] {
+void settle(Run& run) {
+    wait(run, [] {
         const Node& scene = engine().director.scene();
         return (dynamic_cast<const MainUI*>(&scene) || dynamic_cast<const WorldMap*>(&scene))
                && !engine().director.fading() && !server().isConnecting();
     });
-    for (int i = 0; i < 90; ++i) step(clock);
+    for (int i = 0; i < 90; ++i) run.step();
 }
 
 /// What the server answers to this request.
-Json ask(ManualClock& clock, const std::function<void(const OnReply&)>& request) {
+Json ask(Run& run, const std::function<void(const OnReply&)>& request) {
     std::optional<Reply> answer;
     request([&](const Reply& reply) { answer = reply; });
-    wait(clock, [&] { return answer.has_value(); });
+    wait(run, [&] { return answer.has_value(); });
     require(answer->error.empty(), answer->error);
     return answer->data;
 }
 
-void logIn(ManualClock& clock) {
+void logIn(Run& run) {
     newAccount();
-    ask(clock, [](const OnReply& done) { server().checkDevice(done); });
-    account().apply(ask(clock, [](const OnReply& done) { server().Login(done); }));
-    account().apply(ask(clock, [](const OnReply& done) {
+    ask(run, [](const OnReply& done) { server().checkDevice(done); });
+    account().apply(ask(run, [](const OnReply& done) { server().Login(done); }));
+    account().apply(ask(run, [](const OnReply& done) {
         server().getUserInfo({"stage", "backpack", "mission", "achievement", "login_reward", "shop", "fate"},
                              done);
     }));
@@ -138,16 +131,14 @@ void enrich(const fs::path& folder) {
 }
 
 void draw(Window& window, const fs::path& folder, const fs::path& file, const char* language) {
-    ManualClock clock(Clock().now());
-    Engine program({.writable = folder, .window = window.points(), .clock = &clock});
-    program.onError([](const std::string& error, const std::string&) { throw std::runtime_error(error); });
-    const Game game(".");
-    program.language = messageLanguage = language;
-    logIn(clock);
+    Run run(folder, window.points(), Clock().now());
+    run.start();
+    engine().language = messageLanguage = language;
+    logIn(run);
     std::vector<Ref<Node>> pictures;
     for (const View& view : VIEWS) {
-        program.guard(view.show);
-        settle(clock);
+        engine().guard(view.show);
+        settle(run);
         pictures.push_back(photograph(window));
     }
     Sheet sheet(window, file, {320, 480});
