@@ -146,10 +146,14 @@ bool Battle::changeStatus(BattleStatus status) {
 }
 
 void Battle::countDown() {
-    const auto effect = load(CCBResource::Effect::COUNTDOWN, {{"onComplete", [this](Layout& shown) {
-                                                                   shown.remove();
-                                                                   startGame();
-                                                               }}});
+    const auto sound = [](const char* file) { return [file] { engine().audio.playEffect(file); }; };
+    const auto effect =
+        load(CCBResource::Effect::COUNTDOWN, {{"onNumber", sound("music/Countdown_S_Beat.mp3")},
+                                              {"onGo", sound("music/Countdown_S_Go.mp3")},
+                                              {"onComplete", [this](Layout& shown) {
+                                                   shown.remove();
+                                                   startGame();
+                                               }}});
     effect->setPosition(Global::centerPoint());
     ui->add(effect, 1000);
 }

@@ -1,5 +1,7 @@
 #include "tools/defender/Defender.h"
 
+#include "base/Json.h"
+#include "src/account/Account.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -8,6 +10,7 @@
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSelect.h"
+#include "src/tables/Tables.h"
 
 namespace {
 Gesture tap(Point place) { return {place, place}; }
@@ -124,4 +127,35 @@ std::optional<Gesture> nextGesture(const Battle& battle) {
         battle.waves->fortresses, [&](const Ref<Fortress>& fortress) { return isSafe(battle, *fortress); });
     if (const auto gesture = hasSafe ? build(battle) : raise(battle)) return gesture;
     return build(battle);
+}
+
+void chooseTeam(const TollgateRow& level) {
+    const int heroes = std::min(5, getTollgateIndex(level.ID) + 1);
+    for (int growth = 0; growth < 60; ++growth) {
+        const int step = 1 + growth / 6;
+        Json owned = Json::array(), team = Json::array();
+        for (int type = 1; type <= heroes; ++type) {
+            Json pieces = Json::array();
+            for (int slot = 1; slot <= 3; ++slot)
+                pieces.push_back(
+                    {{text(10 * type + slot), {equipID(type, slot, step, 1), equipExperience(growth + 1)}}});
+            owned.push_back({{"id", text(type)},
+                             {"no", towerID(type, step)},
+                             {"lvl", growth + 1},
+                             {"equipment", pieces}});
+            team.push_back({{"id", text(type)}, {"pos", type}});
+        }
+        newAccount();
+        account().player.initTower({{"hero", owned}, {"select", team}});
+        if (account().player.battlePower() >= level.ExpectationsCombat) return;
+    }
+}
+
+void playOn(const Battle& battle, const std::function<void()>& step) {
+    for (int i = 0; i < 30; ++i) step();
+    const auto gesture = battle.isPlaying() ? nextGesture(battle) : std::nullopt;
+    if (!gesture) return;
+    engine().guard([&] { engine().touches.began(0, gesture->from); });
+    step();
+    engine().guard([&] { engine().touches.moved(0, gesture->to), engine().touches.ended(0, gesture->to); });
 }

@@ -2,7 +2,6 @@
 
 #include "base/Digest.h"
 #include "engine/Engine.h"
-#include "src/account/Account.h"
 #include "src/battle/extras/DieCountDown.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/TerminalMng.h"
@@ -15,31 +14,7 @@
 
 namespace fs = std::filesystem;
 
-namespace {
 constexpr int MOST_SECONDS = 1500;
-
-void chooseTeam(const TollgateRow& level) {
-    const int heroes = std::min(5, getTollgateIndex(level.ID) + 1);
-    for (int growth = 0; growth < 60; ++growth) {
-        const int step = 1 + growth / 6;
-        Json owned = Json::array(), team = Json::array();
-        for (int type = 1; type <= heroes; ++type) {
-            Json pieces = Json::array();
-            for (int slot = 1; slot <= 3; ++slot)
-                pieces.push_back(
-                    {{text(10 * type + slot), {equipID(type, slot, step, 1), equipExperience(growth + 1)}}});
-            owned.push_back({{"id", text(type)},
-                             {"no", towerID(type, step)},
-                             {"lvl", growth + 1},
-                             {"equipment", pieces}});
-            team.push_back({{"id", text(type)}, {"pos", type}});
-        }
-        newAccount();
-        account().player.initTower({{"hero", owned}, {"select", team}});
-        if (account().player.battlePower() >= level.ExpectationsCombat) return;
-    }
-}
-}
 
 struct Trials::Program {
     fs::path folder = fs::temp_directory_path() / ("krovant-try-" + randomToken());
@@ -62,13 +37,7 @@ struct Trials::Program {
         const double start = clock.time;
         while (!battle.isOver()) {
             if (clock.time - start > MOST_SECONDS) throw std::runtime_error("it never ends");
-            for (int i = 0; i < 30; ++i) step();
-            const auto gesture = battle.isPlaying() ? nextGesture(battle) : std::nullopt;
-            if (!gesture) continue;
-            engine.guard([&] { engine.touches.began(0, gesture->from); });
-            step();
-            engine.guard(
-                [&] { engine.touches.moved(0, gesture->to), engine.touches.ended(0, gesture->to); });
+            playOn(battle, [this] { step(); });
         }
     }
 };

@@ -134,7 +134,7 @@ void TowerSelect::build(TowerIcon& icon) {
     if (grid.type != GridType::Build) return void(hideTowerSelect()); // someone has come there meanwhile
     const int cost = price(icon);
     if (mBattle.gold < cost || icon.coolDown > 0) {
-        engine().audio.playEffect("music/Game_S_Quit.mp3");
+        engine().audio.playEffect("sound/Common_S_Error.mp3");
         return icon.Disable.add(loadEffect(CCBResource::Effect::BUYTOWERDISABLE));
     }
     mBattle.gold -= cost;
