@@ -78,3 +78,20 @@ TEST_F(KindLegionTest, TheSeerHelpsThoseAroundHer) {
     unit.kind->skillAttack(1);
     EXPECT_TRUE(near->buff.getIfIsDebuffed() && unit.buff.getIfIsDebuffed());
 }
+
+TEST_F(KindLegionTest, TheNinjaGoesBackToWhereHeStood) {
+    Soldier& unit = face(hero(14), {{440, 400}});
+    EXPECT_TRUE(unit.kind->beginSkill());
+    EXPECT_LT(distance(unit.getPosition(), {440, 400}), CELL);
+    unit.stopSkill();
+    EXPECT_EQ(unit.getPosition(), (MapPoint{200, 400}));
+}
+
+TEST_F(KindLegionTest, ThePeachFreesHerself) {
+    Soldier& unit = face(hero(15), {{440, 400}});
+    unit.propertyChange({.kind = StatusKind::Speed, .value = -0.5, .duration = 9, .tag = "frost"},
+                        AttackKind::Basic);
+    EXPECT_EQ(unit.stats().speed, 0.5);
+    unit.kind->triggerSkillAttack();
+    EXPECT_EQ(unit.stats().speed, 1);
+}

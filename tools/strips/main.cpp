@@ -99,7 +99,7 @@ void show(Strips& strips, Window& window, int type, AttackKind attack, const std
     const int pause = attack == AttackKind::Active ? 22 : 11;
     for (int i = 0; i < MOMENTS; ++i) {
         pass(pause);
-        strips.add(window.picture(), hero.getArmaturePosition());
+        strips.add(window.picture(), place->getPosition().inWindow()); // he may leave it
     }
 }
 

@@ -6,8 +6,9 @@
 namespace {
 using Constructor = std::unique_ptr<TowerKind> (*)(TowerHost&);
 const std::map<int, Constructor> KINDS = {
-    {1, createOnionTower},   {2, createMushroomTower}, {3, createBroccoliTower},  {4, createPeanutTower},
-    {5, createPumpkinTower}, {6, createPotatoTower},   {7, createBlueBerryTower}, {8, createTomatoTower},
+    {1, createOnionTower},   {2, createMushroomTower},  {3, createBroccoliTower},  {4, createPeanutTower},
+    {5, createPumpkinTower}, {6, createPotatoTower},    {7, createBlueBerryTower}, {8, createTomatoTower},
+    {13, createGreenTower},  {14, createChestnutTower}, {15, createPeachTower},
 };
 }
 
