@@ -3,6 +3,8 @@
 #include "base/Log.h"
 #include "engine/Trace.h"
 
+#include <malloc.h>
+
 namespace {
 constexpr double MOST_STEPS = 100; ///< of game time in one tick, whatever the time scale
 
@@ -30,7 +32,12 @@ Engine& engine() { return *current; }
 Engine::Engine(const Options& options)
     : files((makeCurrent(this), options.writable)), store((options.writable / "settings").string()),
       device(options.device), clock(options.clock ? *options.clock : systemClock),
-      looks(uint64_t(clock.now() * 1000)), mWindow(options.window) {}
+      looks(uint64_t(clock.now() * 1000)), mWindow(options.window) {
+#ifdef M_MMAP_THRESHOLD
+    // Pictures are read in many threads and are soon gone. Their memory goes back to the system at once.
+    mallopt(M_MMAP_THRESHOLD, 1 << 18);
+#endif
+}
 
 Engine::~Engine() {
     {

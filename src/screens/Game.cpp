@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/account/Account.h"
+#include "src/battle/pvp/PVPScene.h"
 #include "src/frame/BackToLogin.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Module.h"
@@ -60,6 +61,7 @@ Game::Game(const std::filesystem::path& root) {
                  {"DepotBagUI", makeBagScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
+    PVPScene::leaveBattle = [] { MainUI::show("PvpMainUI"); };
     LoadingScene::loadShared();
     LoadingScene::teamAtlases = [] {
         std::set<std::string> atlases;

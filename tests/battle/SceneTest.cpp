@@ -91,7 +91,10 @@ TEST_F(SceneField, GameAndServerFindTheSameChests) {
     ASSERT_TRUE(wait([&] { return result.has_value(); }));
     int given = 0;
     for (const Json& drop : result->drop_list)
-        if (drop.at("drop_id") != "gold") given += drop.at("count").get<int>();
+        if (drop.contains("effect")) // what a thief leaves, perhaps gold
+            ++given;
+        else if (drop.at("drop_id") != "gold") // which the waves pay
+            given += drop.at("count").get<int>();
     EXPECT_GE(given, chests);
 }
 

@@ -1,0 +1,3 @@
+#include "src/battle/pvp/PVPScene.h"
+
+void PVPScene::start(const Json&) { leaveBattle(); }
