@@ -5,6 +5,12 @@
 #include "engine/ScrollView.h"
 #include "src/frame/Module.h"
 #include "src/net/Endpoints.h"
+#include "src/screens/ChangeCharacterUI.h"
+#include "src/screens/CharacterMainUI.h"
+#include "src/screens/DepotBagUI.h"
+#include "src/screens/EquipCombineUI.h"
+#include "src/screens/EquipmentUI.h"
+#include "src/screens/HandbookUI.h"
 #include "src/screens/LevelStartUI.h"
 #include "src/screens/WorldMap.h"
 
@@ -22,6 +28,9 @@ struct Session {
         Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
         newAccount();
         account().apply(everything());
+        screens() = {{"heroes", makeCharacterScreen()},  {"team", makeTeamScreen()},
+                     {"bag", makeBagScreen()},           {"handbook", makeHandbookScreen()},
+                     {"equipment", makeReplaceScreen()}, {"forge", makeForgeScreen()}};
     }
     ~Session() { std::filesystem::remove_all(folder); }
 
@@ -40,6 +49,18 @@ struct Session {
 const std::map<std::string, void (*)()> SCREENS{
     {"world map", [] { WorldMap::show(); }},
     {"level dialog", [] { LevelStartUI::show(12); }},
+    {"heroes", [] { openScreen("heroes"); }},
+    {"team", [] { openScreen("team"); }},
+    {"bag", [] { openScreen("bag"); }},
+    {"handbook", [] { openScreen("handbook"); }},
+    {"equipment",
+     [] {
+         openScreen("equipment", {{"hero", "1"}, {"slot", 1}});
+     }},
+    {"forge",
+     [] {
+         openScreen("forge", {{"hero", "1"}, {"slot", 1}});
+     }},
 };
 
 /// From the touch to the first step of a screen whose art is loaded: the worst of all.

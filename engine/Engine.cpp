@@ -51,6 +51,7 @@ Engine::~Engine() {
         director.changeScene();
     });
     director.mScene = director.mNext = director.mOld = nullptr;
+    mOwned.clear();
     Object::destroyReleased();
     current = nullptr;
 }

@@ -16,6 +16,7 @@
 #include <deque>
 #include <mutex>
 #include <thread>
+#include <typeindex>
 
 /// All that lives as long as the program. There is one at a time; engine() is it.
 /// Window, sound and drawing are options: without them every rule, event and touch works the same.
@@ -77,11 +78,20 @@ public:
     void onError(std::function<void(const std::string& error, const std::string& trace)> handler);
     bool halted() const { return mHalted; }
 
+    /// What a part of the game remembers from scene to scene: one object of each type, made when it is first
+    /// asked for, and gone with the engine.
+    template <class T> T& own() {
+        std::shared_ptr<void>& object = mOwned[typeid(T)];
+        if (!object) object = std::make_shared<T>();
+        return *static_cast<T*>(object.get());
+    }
+
 private:
     void step();
     void fail(const std::string& error, const std::string& trace);
     void work();
 
+    std::map<std::type_index, std::shared_ptr<void>> mOwned;
     Size mWindow;
     const TextInput* mTextInput = nullptr;
     double mDue = 0; ///< steps of game time still to come

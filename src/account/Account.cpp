@@ -92,6 +92,7 @@ void PlayerAccount::apply(const Json& reply) {
     take("pvp_user_data_list", player, &PlayerData::initPvpEnemyData);
     take("update_battle_team_data", player, &PlayerData::updateLords);
     take("upgrade_corps", player, &PlayerData::updateLordStatus);
+    take("corps_shop", player, &PlayerData::updateCorpsShop);
     take("merit_point", player.mPvpPlayerData.merit_point,
          [](int& merit, const Json& now) { merit = read<int>(now); });
     unsentLevels.putBack();

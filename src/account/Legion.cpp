@@ -1,15 +1,33 @@
 #include "src/account/Legion.h"
 
 #include "base/Json.h"
+#include "engine/Engine.h"
 #include "src/account/Account.h"
 
+int secondsToEvening() {
+    constexpr int EVENING = 20 * 3600, DAY = 24 * 3600;
+    const Calendar now = engine().clock.calendar();
+    const int left = EVENING - now.hour * 3600 - now.minute * 60 - now.second;
+    return left > 0 ? left : left + DAY;
+}
+
+std::vector<const LordRecord*> Legion::getMainLordTeam() const {
+    std::vector<const LordRecord*> team;
+    for (const std::string& id : mLordTeam) team.push_back(&lords.at(id));
+    return team;
+}
+
 std::string Legion::getPvpLvlIndex() const {
-    for (const CorpsInfo& corps : mPvpEnemyInfo) {
-        const TowerRecord* tower = account().player.getTowerDetail(corps.no);
-        if (tower && corps.lvl < tower->upgradeLevel
-            && tables().CorpsExp.at(corps.lvl).LevelExp <= account().player.mGold)
-            return corps.id;
-    }
+    const PlayerData& player = account().player;
+    const auto canRise = [&](const std::string& number, int level) {
+        const TowerRecord* const tower = player.getTowerDetail(number);
+        return tower && level < tower->upgradeLevel && tables().CorpsExp.at(level).LevelExp <= player.mGold;
+    };
+    for (const LordRecord* lord : getMainLordTeam())
+        if (canRise(lord->lord_no, lord->corps_level)) return lord->lord_id;
+    if (mLordTeam.empty())
+        for (const CorpsInfo& corps : mPvpEnemyInfo)
+            if (canRise(corps.no, corps.lvl)) return corps.id;
     return "";
 }
 
@@ -21,9 +39,7 @@ void Legion::initPvpPlayerData(const Json& reply) {
     for (auto& lord : read<std::vector<LordRecord>>(reply.at("self_pvp_mgr_user_data")))
         lords.emplace(lord.lord_id, lord);
     updateLords(own.at("formation"));
-    for (const LordRecord& lord : mLordTeam)
-        for (CorpsInfo& corps : mPvpEnemyInfo)
-            if (corps.id == lord.lord_id) corps.lvl = lord.corps_level;
+    mUpdateFlag = false;
 }
 
 void Legion::initPvpTop3Data(const Json& list) {
@@ -36,14 +52,29 @@ void Legion::initPvpEnemyInfo(const Json& section) {
 }
 
 void Legion::updateLords(const Json& list) {
-    mLordTeam = read<std::vector<LordRecord>>(list);
-    std::ranges::sort(mLordTeam, {}, &LordRecord::pos);
+    auto team = read<std::vector<LordRecord>>(list);
+    std::ranges::sort(team, {}, &LordRecord::pos);
+    mLordTeam.clear();
+    for (const LordRecord& lord : team) {
+        mLordTeam.push_back(lord.lord_id);
+        lords.insert_or_assign(lord.lord_id, lord);
+    }
+    mUpdateFlag = true;
 }
 
 void Legion::updateLordStatus(const Json& levels) {
     for (const auto& [id, level] : read<std::map<std::string, int>>(levels))
-        for (LordRecord& lord : mLordTeam)
-            if (lord.lord_id == id) lord.corps_level = level;
+        if (const auto lord = lords.find(id); lord != lords.end()) lord->second.corps_level = level;
+    mUpdateFlag = true;
 }
+
+void Legion::updateCorpsShop(const Json& list) {
+    constexpr size_t PLACES = 8;
+    mMeritOffers = read<std::vector<MeritOffer>>(list);
+    if (mMeritOffers.size() > PLACES) mMeritOffers.erase(mMeritOffers.begin() + PLACES, mMeritOffers.end());
+    mOffersEnd = engine().clock.seconds() + secondsToEvening();
+}
+
+bool Legion::areOffersOld() const { return mMeritOffers.empty() || engine().clock.seconds() >= mOffersEnd; }
 
 void Legion::initPvpEnemyData(const Json& list) { mPvpEnemyData = read<std::vector<PvpUserRecord>>(list); }

@@ -16,17 +16,32 @@ struct PvpUserRecord {
     bool is_reward_ready = field("is_reward_ready", false);
 };
 
+/// Something that merit buys.
+struct MeritOffer {
+    std::string type_id = field("type_id"); ///< by which it is bought
+    std::string id = field("id");
+    int price = field("price");
+    int count = field("count"); ///< 0 once it is sold
+};
+
 /// The player's armies and place on the ladder.
 struct Legion {
     PvpUserRecord mPvpPlayerData = read<PvpUserRecord>(noFields());
     int mDaily_pvp_rank = 0;                   ///< that the daily reward is paid for
     std::map<int, PvpUserRecord> mPvpTop3Data; ///< by rank
     std::vector<PvpUserRecord> mPvpEnemyData;  ///< who can be challenged
-    std::vector<LordRecord> mLordTeam;         ///< by position
     std::map<std::string, LordRecord> lords;   ///< all, by id
+    /// Whether the ladder has to be asked for anew, since something may have changed there.
+    bool mUpdateFlag = true;
 
+    /// The five who fight, by position.
+    std::vector<const LordRecord*> getMainLordTeam() const;
     /// The id of a lord whose army can rise a level now; empty when there is none.
     std::string getPvpLvlIndex() const;
+
+    std::vector<MeritOffer> mMeritOffers;
+    /// Whether there are none, or new ones have come since.
+    bool areOffersOld() const;
 
     // --- Sections of replies ---------------------------------------------------------------------------
 
@@ -37,12 +52,18 @@ struct Legion {
     void initPvpEnemyInfo(const Json& section);
     void updateLords(const Json& list);
     void updateLordStatus(const Json& levels);
+    void updateCorpsShop(const Json& list);
 
 private:
+    std::vector<std::string> mLordTeam; ///< ids
     /// An army of the team, known before the ladder has been asked for.
     struct CorpsInfo {
         std::string id = field("id"), no = field("no");
         int lvl = field("lvl");
     };
     std::vector<CorpsInfo> mPvpEnemyInfo;
+    int64_t mOffersEnd = 0; ///< when new ones come
 };
+
+/// From 1 on. In the evening ranks are paid, and the merit shop has new offers.
+int secondsToEvening();

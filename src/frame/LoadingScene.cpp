@@ -19,12 +19,20 @@ constexpr double FADE = 0.5;
 constexpr std::array SHARED{"newui/character.plist", "ui/CommonIcon.plist",  "ui/CommonButton.plist",
                             "ui/Nmain.plist",        "ui/icon_player.plist", "ui/towerAtlas.plist"};
 
-std::vector<std::string> atlases, armatures;
-std::vector<int> worlds;
+/// What the next scene needs.
+struct Wanted {
+    std::vector<std::string> atlases, armatures;
+    std::vector<int> worlds;
+};
+Wanted& wanted() { return engine().own<Wanted>(); }
+
+struct TeamAtlases {
+    std::set<std::string> kept;
+};
 
 /// Lets go of what the team has taken off, after every change of scene.
 void keepTeamAtlases() {
-    static std::set<std::string> kept;
+    std::set<std::string>& kept = engine().own<TeamAtlases>().kept;
     const std::set<std::string> needed = LoadingScene::teamAtlases();
     for (const std::string& atlas : needed) engine().frames.retain(atlas);
     for (const std::string& atlas : kept)
@@ -85,8 +93,9 @@ Loading::Loading(const Ref<Node>& target, std::function<void()> onShown)
 }
 
 void Loading::fetchWorld(size_t i) {
+    const std::vector<int>& worlds = wanted().worlds;
     if (i == worlds.size()) {
-        worlds.clear();
+        wanted().worlds.clear();
         return load();
     }
     mLayout->Updateloading3.setText(text(i + 1, '/', worlds.size()));
@@ -111,7 +120,7 @@ void Loading::load() {
     mLayout->Updateloading2.setVisible(false);
     mLayout->Updateloading3.setVisible(false);
 
-    const auto files = std::exchange(armatures, {}), pictures = std::exchange(atlases, {});
+    const auto [pictures, files, worlds] = std::exchange(wanted(), {});
     const int count = int(files.size() + pictures.size());
     if (!count) return finish();
     const std::function<void()> one = whileRunning(*this, [this, count] { loaded(count); });
@@ -142,17 +151,18 @@ void Loading::finish() {
 }
 }
 
-void LoadingScene::loadShared() { atlases.assign(SHARED.begin(), SHARED.end()); }
-void LoadingScene::loadPlist(const std::string& atlas) { atlases.push_back(atlas); }
-void LoadingScene::loadCCS(const std::string& file) { armatures.push_back(file); }
+void LoadingScene::loadShared() { wanted().atlases.assign(SHARED.begin(), SHARED.end()); }
+void LoadingScene::loadPlist(const std::string& atlas) { wanted().atlases.push_back(atlas); }
+void LoadingScene::loadCCS(const std::string& file) { wanted().armatures.push_back(file); }
 void LoadingScene::downLoad(int world) {
-    if (!ResourceManager::checkWorldResExist(world)) worlds.push_back(world);
+    if (!ResourceManager::checkWorldResExist(world)) wanted().worlds.push_back(world);
 }
 
 void LoadingScene::start(const Ref<Node>& target, std::function<void()> onShown, Target kind) {
     ResourceManager::tryDownload();
     CCBPool::clear();
     Timer::schedule(*target);
+    const auto& [atlases, armatures, worlds] = wanted();
     if (atlases.empty() && armatures.empty() && worlds.empty()) return show(target, onShown);
     if (kind == Target::Screen) target->add(UITouchLayer::create(), UITouchLayer::Z);
     engine().director.replace(make<Loading>(target, std::move(onShown)));

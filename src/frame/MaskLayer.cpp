@@ -1,14 +1,16 @@
 #include "src/frame/MaskLayer.h"
 
+#include "engine/Engine.h"
 #include "src/frame/Global.h"
 
 namespace {
-std::vector<const MaskLayer*> masks; ///< on stage, in the order in which they came
+/// Those on stage, in the order in which they came.
+struct Masks : std::vector<const MaskLayer*> {};
 }
 
 MaskLayer::MaskLayer(Color color) : ColorLayer(color) {
-    onEnter([this] { masks.push_back(this); });
-    onExit([this] { std::erase(masks, this); });
+    onEnter([this] { engine().own<Masks>().push_back(this); });
+    onExit([this] { std::erase(engine().own<Masks>(), this); });
     setTouch({.began = [this](const Touch&) {
         for (const auto& [name, func] : std::exchange(mTouchFuncs, {})) func();
         return Claim::Take;
@@ -16,7 +18,7 @@ MaskLayer::MaskLayer(Color color) : ColorLayer(color) {
 }
 
 void MaskLayer::draw(Renderer& renderer, const Transform& world, Color color) {
-    if (masks.back() == this) ColorLayer::draw(renderer, world, color);
+    if (engine().own<Masks>().back() == this) ColorLayer::draw(renderer, world, color);
 }
 
 void showOnMask(const Ref<Node>& box, Node* parent, int zOrder) {

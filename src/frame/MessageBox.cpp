@@ -1,5 +1,6 @@
 #include "src/frame/MessageBox.h"
 
+#include "engine/Engine.h"
 #include "engine/Layout.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/Sounds.h"
@@ -27,13 +28,16 @@ Callback answer(Function function) {
     };
 }
 
-int open = 0;                   ///< boxes on stage
 constexpr int ABOVE_ALL = 3000; ///< also above what waits for the server
+
+struct Boxes {
+    int onStage = 0;
+};
 
 /// Puts a box over everything else.
 void place(const Ref<Node>& box, Node* parent) {
-    box->onEnter([] { ++open; });
-    box->onExit([] { --open; });
+    box->onEnter([] { ++engine().own<Boxes>().onStage; });
+    box->onExit([] { --engine().own<Boxes>().onStage; });
     showOnMask(box, parent, ABOVE_ALL);
 }
 
@@ -80,4 +84,4 @@ void showMailContent(const std::string& text) {
     place(box, nullptr);
 }
 
-bool isMessageShown() { return open > 0; }
+bool isMessageShown() { return engine().own<Boxes>().onStage > 0; }

@@ -6,8 +6,10 @@
 #include "src/tables/Tables.h"
 
 namespace {
-bool loaded = false;
-std::vector<std::function<void()>> waiting;
+struct Begins {
+    bool done = false;
+    std::vector<std::function<void()>> waiting;
+};
 
 /// As the settings say; one that has no texts gives way to that of the system.
 std::string language() {
@@ -19,8 +21,6 @@ std::string language() {
 }
 
 void Module::start(const std::filesystem::path& root) {
-    loaded = false;
-    waiting.clear();
     Device& device = engine().device;
     Files& files = engine().files;
     if (engine().store.getText("AppVersion") != device.AppVersion()) {
@@ -47,9 +47,12 @@ void Module::readData() {
     engine().frames.purge();
 }
 
-void Module::onLoad(std::function<void()> begin) { waiting.push_back(std::move(begin)); }
+void Module::onLoad(std::function<void()> begin) {
+    engine().own<Begins>().waiting.push_back(std::move(begin));
+}
 
 void Module::load() {
-    if (std::exchange(loaded, true)) return;
-    for (const auto& begin : waiting) begin();
+    Begins& begins = engine().own<Begins>();
+    if (std::exchange(begins.done, true)) return;
+    for (const auto& begin : begins.waiting) begin();
 }

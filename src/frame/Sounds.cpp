@@ -3,17 +3,21 @@
 #include "engine/Engine.h"
 
 namespace {
-std::string looping; ///< the music that goes on until another takes its place
+/// The music that goes on until another takes its place.
+struct Looping {
+    std::string file;
+};
 }
 
 void playMusic(const std::string& file, bool loop) {
+    std::string& looping = engine().own<Looping>().file;
     if (loop && file == looping) return;
     looping = loop ? file : "";
     engine().audio.playMusic(file, loop);
 }
 
 void stopMusic() {
-    looping.clear();
+    engine().own<Looping>().file.clear();
     engine().audio.stopMusic();
 }
 

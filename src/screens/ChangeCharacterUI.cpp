@@ -4,6 +4,7 @@
 #include "src/account/GuildHelper.h"
 #include "src/screens/TeamEditor.h"
 #include "src/screens/Widgets.h"
+#include "src/tables/Messages.h"
 
 namespace {
 Ref<Node> makeEditor() {
@@ -13,17 +14,20 @@ Ref<Node> makeEditor() {
         heroes.push_back({.id = id,
                           .might = int(hero.battlePower()),
                           .attack = hero.csv->AtkType,
-                          .stars = hero.csv->Level,
                           .portrait = [&hero] { return showPortrait(hero); },
-                          .explain = [&hero] { openScreen("ItemView", hero.csv->ID); }});
+                          .explain = [&hero] { openScreen("ItemView", hero.csv->ID); },
+                          .stars = hero.csv->Level});
     std::ranges::stable_sort(heroes, {},
                              [&](const Candidate& one) { return player.towers.at(one.id).csv->Type; });
     TeamEditor::Ids team;
     for (const TowerRecord* hero : player.getMainTowerTeam()) team.push_back(hero->ID);
     player.hasNewTower = false;
-    return TeamEditor::create(std::move(heroes), team, [](const auto& chosen, std::function<void()> leave) {
-        server().changeTower(chosen, accepted([] {}, std::move(leave)));
-    });
+    const auto editor = TeamEditor::create(
+        "ccbUI/ChangeTower", std::move(heroes), team, [](const auto& chosen, std::function<void()> leave) {
+            server().changeTower(chosen, accepted([] {}, std::move(leave)));
+        });
+    editor->get<Label>("TTFMyTeam").setText(getMessage("HintUiChangeTower_1"));
+    return editor;
 }
 
 void teach(Node& editor) {

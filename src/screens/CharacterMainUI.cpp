@@ -21,7 +21,21 @@
 
 namespace {
 constexpr Color RED{255, 0, 0};
-constexpr int UNLOCKS_OIL = 2, UNLOCKS_FORGE = 5; ///< levels
+
+/// A level that opens something, and the one that the player is told to clear.
+struct Gate {
+    int level, told;
+    const char* hint;
+};
+constexpr Gate OIL{2, 2, "HintUnlockWeaponOil"}, FORGE{5, 4, "HintUnlockEquipUpgrade"};
+
+/// Lets an effect play in a place for as long as it is wanted.
+void glow(Node& place, bool wanted, const char* effect) {
+    if (!wanted)
+        place.removeChildren();
+    else if (place.children().empty())
+        playLoop(place, effect);
+}
 
 void playSound(const char* name) { engine().audio.playEffect(tables().AudioCsv.at(name).Path); }
 
@@ -130,12 +144,8 @@ void EquipPanel::show(const TowerRecord& hero, int slot) {
     const bool last = piece.csv->NextEquip.size() <= 1;
     strongest.setVisible(last);
     Botton1.setVisible(!last);
-    const auto mark = [](Node& place, bool shown, const char* name) {
-        place.removeChildren();
-        if (shown) playLoop(place, name);
-    };
-    mark(ButtonEffect, piece.needShowCombineEffect(), "eff_ui_synthetic_light");
-    mark(addPoint, hero.getBestEquip(slot), "eff_ui_Inscription_Equipment");
+    glow(ButtonEffect, piece.needShowCombineEffect(), "eff_ui_synthetic_light");
+    glow(addPoint, hero.getBestEquip(slot), "eff_ui_Inscription_Equipment");
 }
 
 // --- The screen ---
@@ -217,9 +227,9 @@ void CharacterMain::openForge(const Json& argument) {
 }
 
 void CharacterMain::addEquip(int slot) {
-    const auto gate = [this, slot](int level, const char* hint, Node& button, std::function<void()> action) {
-        if (account().tollgate.getLastUnlock() < level)
-            return showToast(button, fillText(getMessage(hint), level - 1));
+    const auto gate = [this](const Gate& opens, Node& button, std::function<void()> action) {
+        if (account().tollgate.getLastUnlock() < opens.level)
+            return showToast(button, fillText(getMessage(opens.hint), opens.told));
         sendLevels(action);
     };
     const auto& panel = mEquips[size_t(slot) - 1] = load<EquipPanel>(CCBResource::UI::CHARACTER_EQUIP);
@@ -230,13 +240,11 @@ void CharacterMain::addEquip(int slot) {
           })},
          {"onClickBotton1",
           [=, this] {
-              gate(UNLOCKS_FORGE, "HintUnlockEquipUpgrade", shown->Botton1, [this, slot] {
-                  openForge({{"hero", mHero->ID}, {"slot", slot}});
-              });
+              gate(FORGE, shown->Botton1, [this, slot] { openForge({{"hero", mHero->ID}, {"slot", slot}}); });
           }},
          {"onClicksyntheticButton",
           [=, this] {
-              gate(UNLOCKS_OIL, "HintUnlockWeaponOil", shown->syntheticButton, [this, slot] {
+              gate(OIL, shown->syntheticButton, [this, slot] {
                   showOils(*mHero, slot, [self = Weak(this)] {
                       if (self) self->refresh();
                   });
@@ -294,8 +302,7 @@ void CharacterMain::refresh() {
     const bool joins = GuildHelper::needGuildChangeCharacter(); // the lesson adds the fifth
     get<Node>("TowerNode5").setVisible(!joins);
     if (joins) get<Node>("UpgradeT05").setVisible(false);
-    ChangeNode.removeChildren();
-    if (account().player.hasNewTower) playLoop(ChangeNode, "eff_ui_main_Upgrade02");
+    glow(ChangeNode, account().player.hasNewTower, "eff_ui_main_Upgrade02");
     for (int slot = 1; slot <= 3; ++slot) mEquips[size_t(slot) - 1]->show(*mHero, slot);
     MaterialNode.removeChildren();
     const auto piece = showTowerPieceIcon(row.UpgradeMaterial);
@@ -335,8 +342,7 @@ void CharacterMain::refreshLevelUp() {
     UpgradeButton.setEnabled(!full);
     UpgradeGold.setColor(check == UpgradeCheck::TooLittleGold ? RED : mPlain);
     if (!full) UpgradeGold.setText(text(getUpgradeCost(mHero->upgradeLevel)));
-    oButtonNode.removeChildren();
-    if (check == UpgradeCheck::Possible) playLoop(oButtonNode, "eff_ui_light02");
+    glow(oButtonNode, check == UpgradeCheck::Possible, "eff_ui_light02");
 }
 
 void CharacterMain::refreshAdvance() {
@@ -345,8 +351,7 @@ void CharacterMain::refreshAdvance() {
     EvolveButton.setEnabled(!last);
     advanced.setVisible(!last);
     FullOrder.setVisible(last);
-    EvolveNode.removeChildren();
-    if (check == AdvanceCheck::Possible) playLoop(EvolveNode, "eff_ui_light");
+    glow(EvolveNode, check == AdvanceCheck::Possible, "eff_ui_light");
 }
 
 // --- Raising ---

@@ -14,8 +14,11 @@ constexpr int PORTRAITS = 14;
 constexpr size_t MOST_BYTES = 24, MOST_CHARACTERS = 8, BATCH = 10;
 
 /// Names that the server has suggested; those not used yet serve the next player, too.
-std::vector<std::string> names;
-size_t nextName = BATCH;
+struct Suggestions {
+    std::vector<std::string> names;
+    size_t next = BATCH;
+};
+Suggestions& suggestions() { return engine().own<Suggestions>(); }
 
 /// A character outside ASCII counts as three bytes, whatever it has.
 size_t countCharacters(const std::string& name) {
@@ -43,17 +46,17 @@ struct CreateUser : Layout {
         find(text("Selected", icon))->setVisible(true);
     }
     void askName() {
-        if (nextName < BATCH) return playAnimation("RandomNameAnimation");
+        if (suggestions().next < BATCH) return playAnimation("RandomNameAnimation");
         server().createUserClickRandom([self = Weak<CreateUser>(this)](const Reply& reply) {
             if (!reply) return showMessageConfirmWithID(reply.error);
-            names = read<std::vector<std::string>>(reply.data);
-            nextName = 0;
+            suggestions() = {read<std::vector<std::string>>(reply.data), 0};
             if (self) self->playAnimation("RandomNameAnimation");
         });
     }
     void takeName() {
-        Name.setText(nextName < names.size() ? names[nextName] : "");
-        ++nextName;
+        auto& [names, next] = suggestions();
+        Name.setText(next < names.size() ? names[next] : "");
+        ++next;
         choose(int(engine().clock.seconds() * 17 % (PORTRAITS + 1)) + 1);
     }
     void commit(const std::function<void()>& done) {

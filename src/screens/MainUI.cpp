@@ -101,6 +101,7 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
         if (!mHome) mUI->TabNode.add(mHome = screen.show(argument));
         mHome->setVisible(true);
         showTeam(); // other screens may have changed it
+        account().player.mUpdateFlag = true;
     } else {
         mUI->TabNode.add(mPanel = screen.show(argument));
     }

@@ -7,9 +7,9 @@
 
 namespace {
 constexpr float ROW = 168;
+}
 
-/// A card without anybody is an empty place.
-void fillCard(const Layout& card, const Candidate* who) {
+void fillTeamCard(const Layout& card, const Candidate* who) {
     Node& place = card.get<Node>("TowerNode");
     place.removeChildren();
     if (who) place.add(who->portrait());
@@ -17,15 +17,18 @@ void fillCard(const Layout& card, const Candidate* who) {
     card.get<Node>("Staff").setVisible(who && who->attack == AttackType::Magic);
     for (int star = 1; star <= 6; ++star)
         card.get<Node>(text("Star", star)).setVisible(who && star <= who->stars);
+    card.get<Label>("lv1").setText(who && who->level ? text("Lv", who->level) : "");
+    card.get<Label>("power2").setText(who ? who->soldiers : "");
     card.get<Label>("Number").setText(text(who ? std::min(who->might, 99'999) : 0));
 }
-}
 
-Ref<TeamEditor> TeamEditor::create(std::vector<Candidate> candidates, const Ids& team, Save save) {
-    const auto editor = load<TeamEditor>("ccbUI/ChangeTower");
+Ref<TeamEditor> TeamEditor::create(const char* file, std::vector<Candidate> candidates, const Ids& team,
+                                   Save save) {
+    const auto editor = load<TeamEditor>(file);
     editor->mCandidates = std::move(candidates);
     editor->mSave = std::move(save);
-    Callbacks callbacks{{"onClickCancel", pressed([editor = editor.get()] { editor->leave(); })}};
+    const Callback leave = pressed([editor = editor.get()] { editor->leave(); });
+    Callbacks callbacks{{"onClickCancel", leave}, {"juntuanshengji", leave}};
     for (size_t place = 0; place < PLACES; ++place) {
         if (place < team.size())
             if (const auto one = std::ranges::find(editor->mCandidates, team[place], &Candidate::id);
@@ -39,7 +42,6 @@ Ref<TeamEditor> TeamEditor::create(std::vector<Candidate> candidates, const Ids&
     }
     editor->setCallbacks(callbacks);
     editor->get<Label>("Tip").setText(getMessage("HintCharacterChoose"));
-    editor->get<Label>("TTFMyTeam").setText(getMessage("HintUiChangeTower_1"));
 
     std::vector<ListEntry> rows;
     for (size_t first = 0; first < editor->mCandidates.size(); first += PLACES)
@@ -65,14 +67,14 @@ Ref<Node> TeamEditor::makeRow(size_t first) {
         if (i >= count) continue;
         const Candidate& candidate = mCandidates[first + i];
         const auto card = load(CCBResource::UI::CHANGETOWER_TAB);
-        fillCard(*card, &candidate);
+        fillTeamCard(*card, &candidate);
         row->get<Node>(text("Card", i + 1)).add(card);
         row->get<Node>(text("Selected", i + 1)).setVisible(placeOf(&candidate) < PLACES);
     }
     return row;
 }
 
-void TeamEditor::showPlace(size_t place) { fillCard(*mCards[place], mTeam[place]); }
+void TeamEditor::showPlace(size_t place) { fillTeamCard(*mCards[place], mTeam[place]); }
 
 void TeamEditor::choose(const Candidate& candidate) {
     if (mLearnt) {

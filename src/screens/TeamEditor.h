@@ -8,10 +8,15 @@ struct Candidate {
     std::string id; ///< by which the server knows him
     int might;
     AttackType attack;
-    int stars;
     std::function<Ref<Node>()> portrait;
     std::function<void()> explain;
+    int stars = 0;          ///< of a hero
+    int level = 0;          ///< of a lord's army
+    std::string soldiers{}; ///< how many they are
 };
+
+/// Shows someone on a card "CHANGETOWER_TAB"; one without anybody is an empty place.
+void fillTeamCard(const Layout& card, const Candidate* who);
 
 /// Where the player chooses five for a team, and their order.
 class TeamEditor : public Layout {
@@ -20,7 +25,8 @@ public:
     /// Sends a new team, and calls `leave` when the screen can go.
     using Save = std::function<void(const Ids& team, std::function<void()> leave)>;
 
-    static Ref<TeamEditor> create(std::vector<Candidate> candidates, const Ids& team, Save save);
+    static Ref<TeamEditor> create(const char* file, std::vector<Candidate> candidates, const Ids& team,
+                                  Save save);
 
     /// Points to the fifth candidate, who joins the team for the first time, and waits until he is touched.
     void teach(std::function<void()> learnt);

@@ -117,14 +117,14 @@ TEST_F(AccountTest, TheLegionFollowsItsReplies) {
     EXPECT_EQ(data.getPvpLvlIndex(), "");
     EXPECT_EQ(data.mPvpTop3Data.at(1).dis_name, "Bob");
     EXPECT_EQ(data.mPvpPlayerData.merit_point, 30);
-    ASSERT_EQ(data.mLordTeam.at(0).lord_id, "b");
+    ASSERT_EQ(data.getMainLordTeam().at(0)->lord_id, "b");
     account().apply({{"upgrade_corps", {{"b", 9}, {"unknown", 3}}}});
-    EXPECT_EQ(data.mLordTeam[0].corps_level, 9);
-    EXPECT_EQ(data.mLordTeam[0].getCorpsIcon(), "icn_corps_02.png");
+    EXPECT_EQ(data.getMainLordTeam()[0]->corps_level, 9);
+    EXPECT_EQ(data.getMainLordTeam()[0]->getCorpsIcon(), "icn_corps_02.png");
 
     // The chart reads the attack of a magician by the scale of magic.
     const int step = tables().RadarChart.at(1).MAttack;
-    EXPECT_EQ(data.mLordTeam[0].getRadar(5, 4 * step), 4);
+    EXPECT_EQ(data.getMainLordTeam()[0]->getRadar(5, 4 * step), 4);
 }
 
 TEST_F(AccountTest, MailsAreFetchedOnceForAllWhoWait) {

@@ -105,12 +105,12 @@ TEST_F(RealAccountTest, WhatRepliesLeaveIsWhatALoginBrings) {
 
     take([](const OnReply& done) { server().getMainPvpInfo(0, done); });
     EXPECT_EQ(player->lords.size(), player->towers.size());
-    ASSERT_EQ(player->mLordTeam.size(), 5u);
+    ASSERT_EQ(player->getMainLordTeam().size(), 5u);
     EXPECT_EQ(player->mPvpTop3Data.at(3).rank, 3);
     EXPECT_FALSE(player->mPvpEnemyData.empty());
-    const std::string lord = player->mLordTeam[0].lord_id;
+    const std::string lord = player->getMainLordTeam()[0]->lord_id;
     take([&](const OnReply& done) { server().upgradeCorps(lord, 2, done); });
-    EXPECT_EQ(player->mLordTeam[0].corps_level, 2);
+    EXPECT_EQ(player->getMainLordTeam()[0]->corps_level, 2);
 
     const Json left = picture();
     logIn();

@@ -1,0 +1,178 @@
+#include "src/screens/PvpMainUI.h"
+
+#include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
+#include "src/battle/pvp/PVPScene.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MessageBox.h"
+#include "src/looks/HeadData.h"
+#include "src/screens/Gains.h"
+#include "src/screens/LegionCards.h"
+#include "src/screens/MainUI.h"
+
+namespace {
+constexpr size_t OPPONENTS = 3;
+
+int lesson() { return GuildHelper::needGuildPvp(GuildHelper::PvpBattle); }
+
+void challenge(int64_t uin, int rank) {
+    showClipOnUI(nullptr);
+    server().startBattle(lesson(), uin, rank, account().player.mPvpPlayerData.rank,
+                         accepted([](const Json& reply) {
+                             account().player.mUpdateFlag = true;
+                             PVPScene::start(reply);
+                         }));
+}
+
+struct Hub : Layout {
+    Hub();
+    void refresh();
+    void teach();
+
+private:
+    Node &Size = member("Size"), &CCNode4 = member("CCNode4"), &CCNode5 = member("CCNode5");
+
+    void showBest(int rank, const PvpUserRecord& player);
+    void showOpponents();
+    void changeOpponents();
+    void claim();
+
+    Interval mCountdown;
+};
+
+Callback showing(const char* screen) {
+    return pressed([screen] { MainUI::showUI(screen); });
+}
+
+Hub::Hub() {
+    Callbacks callbacks{{"onClickCancel", showing("HomeUI")},
+                        {"guanlijuntuan", showing("PvpLegionManagerUI")},
+                        {"chakanjiangli", showing("PvpRewardListUI")},
+                        {"gongxunshangdian", showing("PvpShopUI")},
+                        {"onClickUpdateButton", pressed([this] { changeOpponents(); })},
+                        {"lingqujiangli", pressed([this] { claim(); })}};
+    for (int rank = 1; rank <= 3; ++rank)
+        callbacks.emplace(text("onClickPlayerInfo", rank), [rank] {
+            const auto& best = account().player.mPvpTop3Data;
+            if (const auto player = best.find(rank); player != best.end()) showPvpPlayerInfo(player->second);
+        });
+    setCallbacks(callbacks);
+    get<Label>("tiaozhancishu").setText(getMessage("HintUiPvp_Info_1"));
+    mCountdown = every(1, [this](double) {
+        if (countDownToEvening(get<Label>("chakanjiangli1"))) mCountdown.cancel();
+    });
+    countDownToEvening(get<Label>("chakanjiangli1"));
+    refresh();
+    showOpponents();
+}
+
+void Hub::refresh() {
+    const PlayerData& player = account().player;
+    for (const auto& [rank, best] : player.mPvpTop3Data) showBest(rank, best);
+    const PvpUserRecord& own = player.mPvpPlayerData;
+    get<Label>("tiaozhancishu1").setText(text(own.daily_times));
+    get<Label>("InfinityScore4").setText(text(own.pvp_atk));
+    get<Label>("Number1").setText(text(own.rank));
+    get<Label>("Name").setText(own.dis_name);
+    Node& portrait = get<Node>("Sprite6");
+    portrait.removeChildren();
+    portrait.add(HeadData::showIcon(own.avtar, own.icon));
+    CCNode4.setVisible(!own.is_reward_ready);
+    CCNode5.setVisible(own.is_reward_ready);
+}
+
+void Hub::showBest(int rank, const PvpUserRecord& player) {
+    get<Label>(text("Condition", rank)).setText(player.dis_name);
+    get<Label>(text("InfinityScore", rank)).setText(text(player.pvp_atk));
+    Node& place = get<Node>(text("SpriteNode", rank));
+    place.removeChildren();
+    const auto portrait = HeadData::showIcon(player.avtar, player.icon);
+    portrait->setScale(0.675f);
+    place.add(portrait);
+}
+
+void Hub::showOpponents() {
+    Size.removeChildren();
+    const auto& opponents = account().player.mPvpEnemyData;
+    for (size_t i = 0; i < std::min(OPPONENTS, opponents.size()); ++i) {
+        const PvpUserRecord& player = opponents[i];
+        const auto fight = [uin = player.uin, rank = player.rank] { challenge(uin, rank); };
+        const auto card = load(CCBResource::UI::PVPMAIN_TAB,
+                               {{"tiaozhan", pressed(fight)},
+                                {"PlayerInformation", pressed([=] { showPvpPlayerInfo(player, fight); })}});
+        card->get<Label>("Name").setText(player.dis_name);
+        card->get<Label>("Number1").setText(text(player.rank));
+        card->get<Label>("zhandouli").setText(text(player.pvp_atk));
+        card->get<Node>("SpriteNode1").add(HeadData::showIcon(player.avtar, player.icon));
+        card->setPosition(float(i) * card->size().width, 0);
+        Size.add(card);
+    }
+}
+
+void Hub::changeOpponents() {
+    server().getPvpEnemy(accepted([self = Weak(this)] {
+        if (self) self->showOpponents();
+    }));
+}
+
+void Hub::claim() {
+    const int rank = account().player.mDaily_pvp_rank;
+    if (rank < 1 || rank > tables().PvpRank[tables().PvpRank.size() - 1].RankingTag2)
+        return showMessageConfirmWithID("HintRewardNotAllowDraw");
+    const Prizes prizes = prizesOf(pvpRankBand(rank));
+    const auto box = load(CCBResource::UI::PVP_MSG);
+    Callbacks callbacks{{"onClickYes", pressed([=, hub = Weak(this)](Button& yes, ControlEvent) {
+                             yes.setEnabled(false);
+                             server().getPvpReward(accepted([=, box = Weak(box.get())] {
+                                 account().player.mPvpPlayerData.is_reward_ready = false;
+                                 if (hub) hub->refresh();
+                                 if (!box) return;
+                                 for (size_t i = 0; i < prizes.size(); ++i)
+                                     showGain({prizes[i]}, box->get<Node>(text("Drop", i + 2)));
+                                 box->run(sequence(delay(1), call([box = box.get()] { close(*box); })));
+                             }));
+                         })}};
+    box->get<Label>("MessageContents").setText(fillText(getMessage("Hintpvp03"), "20:00", rank));
+    for (size_t i = 0; i < prizes.size(); ++i) {
+        const auto& [id, count] = prizes[i];
+        fillItemIcon(box->get<Node>(text("Drop", i + 2)), id);
+        box->get<Label>(text("Amount", i + 2)).setText(text(count));
+        callbacks.emplace(text("onClickItem", i + 2), pressed([prize = prizes[i]] {
+                              openScreen("ItemView", {{"id", prize.id}, {"amount", prize.count}});
+                          }));
+    }
+    box->setCallbacks(callbacks);
+    showCard(box);
+}
+
+void Hub::teach() {
+    const auto& cards = Size.children();
+    if (GuildHelper::needGuildPvp(GuildHelper::PvpCorps))
+        showClipOnUI(&get<Node>("guanlijuntuan"));
+    else if (lesson() && !cards.empty())
+        showClipOnUI(&dynamic_cast<Layout&>(*cards.back()).get<Node>("tiaozhan")); // the weakest
+    else
+        showClipOnUI(nullptr);
+}
+
+/// The ladder moves on without the player.
+void askLadder(std::function<void()> goOn) {
+    if (!account().player.mUpdateFlag) return goOn();
+    server().getMainPvpInfo(lesson(), [goOn = std::move(goOn)](const Reply& reply) {
+        if (reply) {
+            account().apply(reply.data);
+            return goOn();
+        }
+        showClipOnUI(nullptr);
+        MainUI::showUI("HomeUI");
+        showMessageConfirmWithID(reply.error);
+    });
+}
+}
+
+Screen makePvpScreen() {
+    return {.show = [](const Json&) { return load<Hub>(CCBResource::UI::PVPMAIN); },
+            .beforeShowUI = askLadder,
+            .afterShowUI = [](Node& screen) { dynamic_cast<Hub&>(screen).teach(); }};
+}

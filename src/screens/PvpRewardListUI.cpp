@@ -1,0 +1,54 @@
+#include "engine/ScrollView.h"
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/ItemIcon.h"
+#include "src/screens/MainUI.h"
+#include "src/screens/PvpMainUI.h"
+
+namespace {
+constexpr int MEDALS = 3; ///< bands without a text
+
+struct PrizeList : Layout {
+    PrizeList();
+
+private:
+    ScrollView& Bands = member("Bands");
+
+    void showBand(int number, const PvpRankRow& band);
+};
+
+PrizeList::PrizeList() {
+    Callbacks callbacks{{"onClickCancel", pressed([] { MainUI::showUI("PvpMainUI"); })}};
+    for (int number = 1, button = 1; const PvpRankRow& band : tables().PvpRank) {
+        showBand(number++, band);
+        for (const auto& [id, count] : prizesOf(band))
+            callbacks.emplace(text("onClickItem", button++), pressed([prize = id, amount = count] {
+                                  openScreen("ItemView", {{"id", prize}, {"amount", amount}});
+                              }));
+    }
+    setCallbacks(callbacks);
+    for (const PvPDanRow& tier : tables().PvPDanCsv)
+        get<Label>(text("paihang", tier.Template)).setText(text(tier.DanTag1, "~\n", tier.DanTag2));
+}
+
+void PrizeList::showBand(int number, const PvpRankRow& band) {
+    const int bands = int(tables().PvpRank.size()), own = account().player.mPvpPlayerData.rank;
+    if (number > MEDALS)
+        get<Label>(text("CCLabelTTF", number - MEDALS))
+            .setText(text(band.RankingTag1, number == bands ? "+" : text("-\n", band.RankingTag2)));
+    for (int i = 1; const auto& [id, count] : prizesOf(band)) {
+        fillItemIcon(get<Node>(text(number, "Drop", i)), id);
+        get<Label>(text(number, "Amount", i++)).setText(text(count));
+    }
+    const bool isOwn = band.RankingTag1 <= own && own <= band.RankingTag2;
+    get<Node>(text("Own", number)).setVisible(isOwn);
+    if (!isOwn) return;
+    const float row = Bands.content().size().height / float(bands), middle = Bands.size().height / 2;
+    Bands.setOffset(
+        {0, std::clamp(middle - (float(bands - number) + 0.5f) * row, Bands.smallestOffset().y, 0.f)});
+}
+}
+
+Screen makePvpRewardScreen() {
+    return {.show = [](const Json&) { return load<PrizeList>(CCBResource::UI::PVPREWARD); }};
+}

@@ -1,0 +1,105 @@
+#include "src/screens/PvpShopUI.h"
+
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/Toast.h"
+#include "src/screens/Gains.h"
+#include "src/screens/LegionCards.h"
+#include "src/screens/MainUI.h"
+#include "src/tables/Messages.h"
+
+namespace {
+constexpr auto REFRESH_CARD = "DJ011";
+
+struct MeritShop : Layout {
+    MeritShop();
+
+private:
+    void fill();
+    Ref<Layout> makeCell(const MeritOffer& offer);
+    void fetch(bool useCard);
+    void buy(const MeritOffer& offer, const Node& button);
+    void openToolShop();
+
+    bool mAsked = false; ///< for the offers of this evening
+};
+
+MeritShop::MeritShop() {
+    setCallbacks({{"onClickCancel", pressed([] { MainUI::showUI("PvpMainUI"); })},
+                  {"onClickHelpButton",
+                   pressed([this] { showToast(get<Node>("HelpButton"), getMessage("Hintpvp02")); })},
+                  {"onClickStartButton", pressed([this] { fetch(true); })},
+                  {"onClickAddDynamicButton", pressed([this] { openToolShop(); })}});
+    get<Label>("TTFRefreshTime").setText(getMessage("HintUiPvp_Shop_2"));
+    fillItemIcon(get<Node>("Merit"), "merit");
+    const auto tick = [this] {
+        countDownToEvening(get<Label>("TimeNumber"));
+        if (account().player.areOffersOld() && !std::exchange(mAsked, true)) fetch(false);
+    };
+    every(1, [tick](double) { tick(); });
+    tick();
+    fill();
+}
+
+void MeritShop::fill() {
+    const PlayerData& player = account().player;
+    get<Label>("CardNumber").setText(text(player.getToolNumber(REFRESH_CARD)));
+    get<Label>("SerViceNumber").setText(text(player.mPvpPlayerData.merit_point));
+    for (int place = 1; place <= 8; ++place) get<Node>(text("CCNode0", place)).removeChildren();
+    for (int place = 1; const MeritOffer& offer : player.mMeritOffers)
+        get<Node>(text("CCNode0", place++)).add(makeCell(offer));
+}
+
+Ref<Layout> MeritShop::makeCell(const MeritOffer& offer) {
+    const bool sold = offer.count < 1;
+    const auto cell = load(CCBResource::UI::PVP_SHOP_ITEM,
+                           {{"PlayerInformation", pressed([id = offer.id, count = offer.count] {
+                                 openScreen("ItemView", {{"id", id}, {"amount", count}});
+                             })},
+                            {"onClickActiveButton2",
+                             pressed([this, offer](Button& button, ControlEvent) { buy(offer, button); })}});
+    cell->get<Label>("CCLabelTTFName").setText(getItemName(offer.id));
+    cell->get<Label>("CCLabelTTFNumber").setText(text(offer.price));
+    cell->get<Node>("ItemIcon").add(showItemIcon(offer.id));
+    cell->get<Label>("Number").setText(offer.count > 1 ? text("x", offer.count) : "");
+    fillItemIcon(cell->get<Node>("Merit"), "merit");
+    cell->get<Node>("PlayerInformation3").setVisible(!sold);
+    cell->get<Node>("Sold").setVisible(sold);
+    return cell;
+}
+
+void MeritShop::fetch(bool useCard) {
+    server().getPvpShopItems(useCard, accepted([self = Weak(this)] {
+                                 if (!self) return;
+                                 self->mAsked = false;
+                                 self->fill();
+                             }));
+}
+
+void MeritShop::buy(const MeritOffer& offer, const Node& button) {
+    const Point place = button.toWindow({button.size().width / 2, button.size().height});
+    server().buyPvpShopItem(offer.type_id, 1, accepted([self = Weak(this), offer, place] {
+                                if (self) self->fill();
+                                showPurchase({{offer.id, offer.count}}, place);
+                            }));
+}
+
+void MeritShop::openToolShop() {
+    if (const auto shop = openScreen("ShopUI", ShopTab::Tools))
+        shop->onExit([self = Weak(this)] {
+            if (self) self->fill();
+        });
+}
+
+/// The shelves are never empty.
+void askOffers(std::function<void()> goOn) {
+    if (!account().player.areOffersOld()) return goOn();
+    server().getPvpShopItems(false, accepted(std::move(goOn)));
+}
+}
+
+Screen makeMeritShopScreen() {
+    return {.show = [](const Json&) { return load<MeritShop>(CCBResource::UI::PVP_SHOP_BASE); },
+            .beforeShowUI = askOffers};
+}
