@@ -170,7 +170,7 @@ protected:
             seconds(0.1);
             clock.time += 0.1;
             if (chance(0.5)) touch();
-            if (chance(0.1)) happen();
+            if (time < LONGEST / 2 && chance(0.1)) happen(); // then it must come to an end
             if (chance(0.1)) battle->isShowMonster ? battle->gameResume() : battle->guildResume();
             check();
             ASSERT_FALSE(engine().halted() || HasFatalFailure());
