@@ -28,6 +28,7 @@ struct Session {
         Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
         newAccount();
         account().apply(everything());
+        account().player.towers.at("1").mEquips[0] = Equip(equipID(1, 1, 5, 1)); // something to forge
         screens() = {{"heroes", makeCharacterScreen()},  {"team", makeTeamScreen()},
                      {"bag", makeBagScreen()},           {"handbook", makeHandbookScreen()},
                      {"equipment", makeReplaceScreen()}, {"forge", makeForgeScreen()}};

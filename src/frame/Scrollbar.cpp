@@ -20,7 +20,10 @@ Ref<Node> createScrollbar(ScrollView& view, std::function<void()> onScroll) {
         bar->setSize({bar->size().width, height});
         const float share = view.offset().y / view.smallestOffset().y; // 1 at the top
         const float middle = std::clamp(shown.height * share, height / 2, shown.height - height / 2);
-        bar->setPosition(bar->parent()->fromWindow(view.toWindow({shown.width, middle})));
+        Point place{shown.width, middle};
+        for (const Node* node = &view; node && node != bar->parent(); node = node->parent())
+            place = node->transform()(place);
+        bar->setPosition(place);
     });
     return made;
 }

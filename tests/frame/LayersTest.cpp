@@ -122,6 +122,11 @@ TEST_F(LayersTest, AScrollbarShowsHowFar) {
     view->setOffset({0, 0});
     EXPECT_FALSE(bar->visible());
     EXPECT_GE(scrolls, 4);
+
+    scene().setScale(0); // as a screen that pops in
+    view->setContentSize({200, 200});
+    view->setOffset({0, 0});
+    EXPECT_EQ(bar->bounds(), (Rect{245, 60, 10, 50}));
 }
 
 TEST_F(LayersTest, OnlyALoopThatPlaysGoesOn) {

@@ -1,3 +1,4 @@
+#include "src/account/GuildHelper.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/PvpLegionUI.h"
@@ -257,4 +258,43 @@ TEST_F(LegionScreensTest, TheMeritShopHasNewGoodsEveryEvening) {
     seconds(2);
     answer(goods(0, 1));
     EXPECT_THAT(texts(), Contains("Sold out"));
+}
+
+TEST_F(LegionScreensTest, LessonsLeadToTheFirstBattle) {
+    std::vector<Json> levels;
+    for (int level = 1; level <= 15; ++level)
+        levels.push_back({{"id", level},
+                          {"max_score", 1},
+                          {"max_star", 1},
+                          {"star_seq", {0, 1, 1}},
+                          {"remain_times", 3},
+                          {"addition_times", 3}});
+    account().apply({{"update_tollgate", levels}});
+    openHub();
+    press("Others"); // the spotlight lets only the way to the armies be pressed
+    EXPECT_TRUE(sent.empty());
+    press("My legion");
+    seconds(1);
+
+    const Point button = layoutWith("UpgradeButton").get<Node>("UpgradeButton").toWindow({20, 20});
+    engine().touches.began(0, button);
+    seconds(1);
+    engine().touches.ended(0, button);
+    seconds(1);
+    EXPECT_FALSE(GuildHelper::needGuildPvp(GuildHelper::PvpCorps));
+    const auto order = std::ranges::find_if(
+        sent, [](const Sent& one) { return one.address.find("upgrade_corps") != one.address.npos; });
+    ASSERT_NE(order, sent.end());
+    EXPECT_THAT(order->body, HasSubstr(R"({"a":6})")) << "however long the player holds";
+    order->reply(gameReply(R"({"upgrade_corps": {"a": 6}})"));
+    sent.clear();
+    press("Line-up");
+    tap({604, 832});
+    EXPECT_THAT(sent.at(0).body, HasSubstr("gs=1")) << "the server offers somebody weak";
+    answer(ladder());
+    seconds(1);
+    press("Others");
+    EXPECT_TRUE(sent.empty());
+    press("Fight");
+    EXPECT_THAT(sent.at(0).body, AllOf(HasSubstr("gs=1"), HasSubstr("eid=43&")));
 }

@@ -16,10 +16,8 @@ public:
     }
 
     TowerHost* findFriend() override {
-        for (TowerHost* one : mHost.getMyPlayerData())
-            if (one->buff.getIfIsDebuffed()
-                && distance(one->getPosition(), mHost.getPosition()) <= dispel().getRange())
-                return one;
+        for (TowerHost* one : friendsWithin(mHost, mHost.getPosition(), dispel().getRange()))
+            if (one->buff.getIfIsDebuffed()) return one;
         return nullptr;
     }
     void triggerSkillAttack() override {
