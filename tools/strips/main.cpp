@@ -100,7 +100,7 @@ void show(Strips& strips, Window& window, int type, AttackKind attack, const std
     const int pause = attack == AttackKind::Active ? 22 : 11;
     for (int i = 0; i < MOMENTS; ++i) {
         pass(pause);
-        strips.add(window.picture(), hero.getArmaturePosition());
+        strips.add(window.picture(), place->getPosition().inWindow()); // he may leave it
     }
 }
 
@@ -201,8 +201,10 @@ int main(int count, char** words) {
         for (const std::string& id : monsters)
             writeFile(out / text("deeds_", id, ".png"), showDeeds(window, id));
         if (types.empty() && !monsters.empty()) return 0;
-        for (int type = 1; types.empty() && type <= 15; ++type)
-            if (TowerKind::exists(type)) types.push_back(type);
+        if (types.empty()) {
+            types.resize(15);
+            std::iota(types.begin(), types.end(), 1);
+        }
         writeFile(out / "statuses.png", showStatuses(window));
         for (const int type : types) {
             Strips strips;
