@@ -23,6 +23,7 @@ constexpr std::array SHARED{"newui/character.plist", "ui/CommonIcon.plist",  "ui
 struct Wanted {
     std::vector<std::string> atlases, armatures;
     std::vector<int> worlds;
+    std::vector<std::function<void()>> steps;
 };
 Wanted& wanted() { return engine().own<Wanted>(); }
 
@@ -63,7 +64,8 @@ public:
 private:
     void fetchWorld(size_t i);
     void load();
-    void loaded(int count);
+    void loaded();
+    void goOn();
     void finish();
 
     Ref<Node> mTarget;
@@ -72,7 +74,8 @@ private:
     Ref<Layout> mWidget = ::load("UI/LoadingBar/LoadingBar_1.ExportJson");
     ProgressTimer& mBar = dynamic_cast<ProgressTimer&>(*mWidget->child(1));
     Ref<Armature> mSparkle;
-    int mLoaded = 0;
+    std::vector<std::function<void()>> mSteps; ///< still to be taken
+    size_t mCount = 0, mLoaded = 0;            ///< of files and steps
 };
 
 Loading::Loading(const Ref<Node>& target, std::function<void()> onShown)
@@ -120,20 +123,21 @@ void Loading::load() {
     mLayout->Updateloading2.setVisible(false);
     mLayout->Updateloading3.setVisible(false);
 
-    const auto [pictures, files, worlds] = std::exchange(wanted(), {});
-    const int count = int(files.size() + pictures.size());
-    if (!count) return finish();
-    const std::function<void()> one = whileRunning(*this, [this, count] { loaded(count); });
+    const auto [pictures, files, worlds, steps] = std::exchange(wanted(), {});
+    mSteps = steps;
+    mCount = files.size() + pictures.size() + mSteps.size();
+    const std::function<void()> one = whileRunning(*this, [this] { loaded(); });
     for (const std::string& atlas : pictures)
         engine().frames.loadLater(atlas, [=](bool ok) {
             if (ok && std::ranges::find(SHARED, atlas) != SHARED.end()) engine().frames.retain(atlas);
             one();
         });
     for (const std::string& file : files) engine().armatures.loadLater(file, [=](bool) { one(); });
+    goOn();
 }
 
-void Loading::loaded(int count) {
-    const float percent = float(++mLoaded) * 100 / float(count);
+void Loading::loaded() {
+    const float percent = float(++mLoaded) * 100 / float(mCount);
     mBar.setPercentage(percent);
     if (!mSparkle && percent > 5 && percent < 90) {
         mSparkle = loadArmature("Eff/UI/eff_londing_effect/eff_londing_effect.ExportJson");
@@ -142,7 +146,18 @@ void Loading::loaded(int count) {
     }
     if (mSparkle) mSparkle->setPosition(mBar.size().width * percent / 100, mBar.size().height / 2);
     if (mSparkle && percent > 95) mSparkle->remove();
-    if (mLoaded == count) finish();
+    goOn();
+}
+
+void Loading::goOn() {
+    if (mLoaded + mSteps.size() < mCount) return; // files are still to come
+    if (mSteps.empty()) return finish();
+    run(sequence(delay(0.1), call([this] {
+                     const auto step = mSteps.front();
+                     mSteps.erase(mSteps.begin());
+                     step();
+                     loaded();
+                 })));
 }
 
 void Loading::finish() {
@@ -154,6 +169,7 @@ void Loading::finish() {
 void LoadingScene::loadShared() { wanted().atlases.assign(SHARED.begin(), SHARED.end()); }
 void LoadingScene::loadPlist(const std::string& atlas) { wanted().atlases.push_back(atlas); }
 void LoadingScene::loadCCS(const std::string& file) { wanted().armatures.push_back(file); }
+void LoadingScene::addFunc(std::function<void()> step) { wanted().steps.push_back(std::move(step)); }
 void LoadingScene::downLoad(int world) {
     if (!ResourceManager::checkWorldResExist(world)) wanted().worlds.push_back(world);
 }
@@ -162,8 +178,9 @@ void LoadingScene::start(const Ref<Node>& target, std::function<void()> onShown,
     ResourceManager::tryDownload();
     CCBPool::clear();
     Timer::schedule(*target);
-    const auto& [atlases, armatures, worlds] = wanted();
-    if (atlases.empty() && armatures.empty() && worlds.empty()) return show(target, onShown);
+    const auto& [atlases, armatures, worlds, steps] = wanted();
+    if (atlases.empty() && armatures.empty() && worlds.empty() && steps.empty())
+        return show(target, onShown);
     if (kind == Target::Screen) target->add(UITouchLayer::create(), UITouchLayer::Z);
     engine().director.replace(make<Loading>(target, std::move(onShown)));
 }

@@ -14,6 +14,9 @@ struct LoadingScene {
     static void loadPlist(const std::string& atlas);
     /// Queues an armature file.
     static void loadCCS(const std::string& file);
+    /// Queues a step that builds the next scene. They are taken one by one when all files are there, so that
+    /// the bear keeps moving.
+    static void addFunc(std::function<void()> step);
     /// Queues the art of a world unless the device has it. Worlds are named in their order, from 1 on.
     static void downLoad(int world);
 

@@ -61,7 +61,7 @@ void MainUI::show(const std::string& screen, const Json& argument) {
         menu->build();
         if (screen == HOME && std::exchange(firstOpenGame, false))
             return menu->switchTo("OptionUI", true, {}, false);
-        menu->switchTo(screens().contains(screen) ? screen : HOME, argument, {}, true);
+        showUI(screens().contains(screen) ? screen : HOME, argument);
     });
 }
 

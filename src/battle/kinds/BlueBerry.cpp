@@ -16,6 +16,7 @@ public:
     bool frameEvent(const std::string& event) override {
         if (event != basic().csv.FrameEvent1) return false;
         mHost.increasePower(1);
+        mHost.skill(AttackKind::Trigger).mTriggerCount = 0; // it has no animation
         return true;
     }
     bool animationEnded(const std::string& animation) override {

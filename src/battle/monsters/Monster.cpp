@@ -161,11 +161,11 @@ bool Monster::canMove(int allowedStops) const {
 
 void Monster::bounce(float height, AttackKind source) {
     if (isBoss() && source != AttackKind::Trigger) return;
-    if (takeOff()) mDisplay->bounce(height, [this] { land(); });
+    if (takeOff()) mDisplay->toss(height, 0, false, [this] { land(); });
 }
 
 void Monster::moveup(double hold, float height, bool flip) {
-    if (takeOff()) mDisplay->moveup(hold, height, flip, [this] { land(); });
+    if (takeOff()) mDisplay->toss(height, hold, flip, [this] { land(); });
 }
 
 bool Monster::takeOff() {

@@ -11,7 +11,7 @@
 
 namespace {
 constexpr float BODY_Z = 3000;     ///< less its y, so that the lower one on the screen is in front
-enum { SWING = 1, SHAKE, ABSENT }; ///< tags of endless motions, and of an animation without art
+constexpr int ABSENT = 1; ///< tag of an animation without art
 constexpr double FLINCH = 0.18, PALE = 0.06;
 
 bool isSideways(Direction direction) { return direction == Direction::Left || direction == Direction::Right; }
@@ -274,13 +274,8 @@ void MonsterDisplay::setMorph(bool on, const std::string& effect) {
         mMorph = nullptr;
         return attachCCSEffect("Shape_Hit");
     }
-    engine().frames.load("ui/polymorph.plist");
-    if (effect.empty())
-        mMorph = make<Sprite>("polymorph.png");
-    else
-        mMorph = createCCSEffect(effect);
-    mMorph->setPosition(mShadow->position() + Point{-2.5f, Global::MONSTER_SHIFT_Y});
-    mMorph->run(repeatForever(sequence(::moveBy(0.08, {5, 0}), ::moveBy(0.08, {-5, 0}))));
+    mMorph = createMorph(effect);
+    mMorph->setPosition(mShadow->position() + Point{0, Global::MONSTER_SHIFT_Y});
     mLayers.bodies->add(mMorph, mBody->z());
 }
 
@@ -302,44 +297,11 @@ void MonsterDisplay::removeMark() {
 
 // --- Motions ---
 
-void MonsterDisplay::lift(double seconds, double hold, float height) {
-    const auto rise = [=](Node& part) {
-        part.run(sequence(::moveBy(seconds, {0, height}), delay(hold), ::moveBy(seconds, {0, -height})));
-    };
-    rise(*mBar);
-    if (mMorph) rise(*mMorph);
-}
-
-void MonsterDisplay::bounce(float height, std::function<void()> onEnd) {
-    const double leg = height / 500;
-    const float before = mBody->scaleX();
-    lift(leg, 0, height);
-    mBody->run(repeatForever(sequence(delay(0.15),
-                                      call([this] { mBody->setScale(-mBody->scaleX(), mBody->scaleY()); }))),
-               SWING);
-    mBody->run(sequence(::moveBy(leg, {0, height}), ::moveBy(leg, {0, -height}), call([=, this] {
-                            mBody->stopAction(SWING);
-                            mBody->setScale(before, mBody->scaleY());
-                            onEnd();
-                        })));
-}
-
-void MonsterDisplay::moveup(double hold, float height, bool flip, std::function<void()> onEnd) {
-    const double leg = height / 500;
-    const auto stand = [=, this](float upright) {
-        return call([=, this] {
-            if (flip) mBody->setScale(mBody->scaleX(), upright * mScale);
-        });
-    };
-    lift(leg, hold, height);
-    mBody->run(sequence(::moveBy(leg, {0, height}), delay(hold), stand(-1), ::moveBy(leg, {0, -height}),
-                        stand(1), call(onEnd)));
-}
-
-std::function<void()> MonsterDisplay::shake() {
-    // From wherever it is, for it may be pushed meanwhile.
-    mBody->run(repeatForever(sequence(::moveBy(0.08, {2.5f, 0}), ::moveBy(0.08, {-2.5f, 0}))), SHAKE);
-    return [body = mBody] { body->stopAction(SHAKE); };
+void MonsterDisplay::toss(float height, double hold, bool flip, std::function<void()> onEnd) {
+    const Toss toss{height, height / 500, hold};
+    tossAlong(*mBar, toss);
+    if (mMorph) tossAlong(*mMorph, toss);
+    tossBody(*mBody, toss, flip, std::move(onEnd));
 }
 
 void MonsterDisplay::moveBy(Point way) {

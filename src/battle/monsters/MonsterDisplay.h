@@ -1,4 +1,5 @@
 #pragma once
+#include "src/battle/BodyMotions.h"
 #include "src/battle/CCBBlock.h"
 #include "src/battle/monsters/PathWalk.h"
 #include "src/frame/Effects.h"
@@ -67,10 +68,10 @@ public:
 
     // --- Motions ---------------------------------------------------------------------------------------
 
-    void bounce(float height, std::function<void()> onEnd);
-    void moveup(double hold, float height, bool flip, std::function<void()> onEnd);
+    /// Up and down again, with all that is on it.
+    void toss(float height, double hold, bool flip, std::function<void()> onEnd);
     /// Shakes until the answer is called.
-    std::function<void()> shake();
+    std::function<void()> shake() { return shakeBody(*mBody); }
     void moveBy(Point way);
     void squash(bool on);
     /// Red for a moment.
@@ -119,8 +120,6 @@ private:
     void burst();
     void onFrame(const std::string& event);
     void playSound() const;
-    /// Up, a pause, and down again, for all that moves with the body but itself.
-    void lift(double seconds, double hold, float height);
 
     Monster* mMonster; ///< null once detached
     const MonsterRow& mRow;

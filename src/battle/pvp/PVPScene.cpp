@@ -1,3 +1,61 @@
 #include "src/battle/pvp/PVPScene.h"
 
-void PVPScene::start(const Json&) { leaveBattle(); }
+#include "base/Json.h"
+#include "engine/Sprite.h"
+#include "src/account/GuildHelper.h"
+#include "src/battle/AgainBox.h"
+#include "src/battle/pvp/PVPResult.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Global.h"
+#include "src/frame/LoadingScene.h"
+#include "src/frame/Sounds.h"
+#include "src/net/Endpoints.h"
+
+void PVPScene::start(const Json& reply) {
+    PVPData data(reply);
+    data.first = GuildHelper::needGuildPvp(GuildHelper::PvpBattle);
+    data.seed = engine().looks.bits();
+    for (const PvpBattleSide* side : {&data.self, &data.enemy})
+        for (const PvpFormationEntry& army : side->formation)
+            for (const TowerRecord& who : {army.lord(), army.soldier()})
+                TowerHost::loadArt(who, LoadingScene::loadCCS, LoadingScene::loadPlist);
+    const auto scene = make<PVPScene>(data);
+    for (const auto& step : scene->steps()) LoadingScene::addFunc([scene, step] { step(); });
+    LoadingScene::start(scene, [scene] { scene->countDown(); });
+}
+
+PVPScene::PVPScene(const PVPData& data) : battle(make<PVPControl>(data)) {
+    setSize(engine().window());
+    const auto ground = make<Sprite>("bg/pvpBG1.png");
+    ground->setPosition(Global::centerPoint());
+    add(ground, -1);
+    add(battle->field);
+    battle->onEnd = [this](bool win) { report(win); };
+    onExit([] { engine().director.setTimeScale(1); });
+}
+
+std::vector<std::function<void()>> PVPScene::steps() {
+    std::vector<std::function<void()>> steps{[this] { add(ui.emplace(*battle).layer, 100); }};
+    for (PVPPlayerMng* side : {&battle->player, &battle->enemy})
+        for (int army = 1; army <= 5; ++army)
+            steps.emplace_back([=, this] { side->createPlayer(army, ui->place(side->side, army)); });
+    return steps;
+}
+
+void PVPScene::countDown() {
+    playMusic("music/BattleBGM.mp3");
+    const auto effect = load(CCBResource::Effect::COUNTDOWN, {{"onComplete", [this](Layout& shown) {
+                                                                   shown.remove();
+                                                                   battle->start();
+                                                               }}});
+    effect->setPosition(Global::centerPoint());
+    add(effect, 1000);
+}
+
+void PVPScene::report(bool win) {
+    const int lesson = GuildHelper::needGuildPvp(GuildHelper::PvpBattle);
+    askAgain(
+        *this, [=](const OnReply& onReply) { server().pvpResult(lesson, win, onReply); },
+        [=, this](const Json& reply) { showPVPResult(*this, battle->data, win, reply, leaveBattle); },
+        leaveBattle);
+}

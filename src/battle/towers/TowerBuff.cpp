@@ -6,10 +6,14 @@
 namespace {
 using enum StatusKind;
 const std::map<StatusKind, double TowerStats::*> STATS = {
-    {PAttack, &TowerStats::pAtt},  {MAttack, &TowerStats::mAtt},  {HitRate, &TowerStats::hit},
-    {CritRate, &TowerStats::crit}, {Speed, &TowerStats::speed},   {SlowByPercent, &TowerStats::speed},
+    {PAttack, &TowerStats::pAtt},  {MAttack, &TowerStats::mAtt},
+    {HitRate, &TowerStats::hit},   {CritRate, &TowerStats::crit},
     {PDefence, &TowerStats::pDef}, {MDefence, &TowerStats::mDef},
+    {Speed, &TowerStats::speed},   {SlowByPercent, &TowerStats::speed},
+    {Squash, &TowerStats::speed},  {SlowByPercentNoColor, &TowerStats::speed},
 };
+/// Their effects are the body.
+constexpr StatusSet NEW_BODY{Morph, MorphCrit, MorphBoom, SavingPot, Freeze};
 constexpr int MOST_LOOPS = 3, ICON_SLOTS = 5;
 
 /// Where an icon of the row stands: in the middle, then right and left in turn.
@@ -22,6 +26,7 @@ void TowerBuff::propChange(const Status& status) {
         const auto begun = make<Buff>(status);
         mBuffs.add(begun);
         buff = begun.get();
+        mHost.statusBegins(status);
     } else {
         buff->left = toUnits(status.duration);
         if (status.stacks && buff->loops < MOST_LOOPS) {
@@ -30,6 +35,7 @@ void TowerBuff::propChange(const Status& status) {
         }
     }
     refresh();
+    if (NEW_BODY.has(status.kind)) return;
     showIcon(status.kind, status.effect);
     showBack(*buff, status.intervalEffect);
 }
@@ -37,7 +43,9 @@ void TowerBuff::propChange(const Status& status) {
 void TowerBuff::buffUpdate(double seconds) {
     if (mBuffs.empty()) return;
     mBuffs.each([this, time = toUnits(seconds)](Buff& buff) {
-        if ((buff.left -= time) <= 0) end(buff);
+        if (!mHost.alive()) return; // one of them may kill it
+        mHost.statusLasts(buff.status, time);
+        if (mHost.alive() && (buff.left -= time) <= 0) end(buff);
     });
     mBuffs.sweep();
 }
@@ -54,6 +62,7 @@ void TowerBuff::end(Buff& buff) {
     removeIcon(buff.status.kind);
     if (buff.back) buff.back->remove();
     refresh();
+    mHost.statusEnds(buff.status);
 }
 
 void TowerBuff::refresh() {
@@ -88,7 +97,8 @@ void TowerBuff::showIcon(StatusKind kind, const std::string& effect) {
         const auto taken = [&](int place) {
             return std::ranges::any_of(mIcons, [&](const auto& other) { return other.second.slot == place; });
         };
-        for (slot = 1; slot < ICON_SLOTS && taken(slot);) ++slot;
+        for (slot = 1; slot <= ICON_SLOTS && taken(slot);) ++slot;
+        if (slot > ICON_SLOTS) slot = 1;
     }
     Armature& figure = mHost.display.armature();
     const Point at = row.AttachType == AttachPlace::Top      ? figure.bone("Halo").position()

@@ -35,6 +35,10 @@ public:
     /// What they do to the stats.
     std::vector<StatChange> changes() const;
     bool buffExist(StatusKind kind) const { return mBuffs.has(kind); }
+    /// The first of a kind, or null.
+    const HeldStatus* find(StatusKind kind) const {
+        return mBuffs.find([kind](const Buff& held) { return held.status.kind == kind; });
+    }
     /// Whether there is any, good or bad.
     bool getIfIsDebuffed() const { return !mBuffs.empty(); }
     /// It neither attacks nor casts.

@@ -22,7 +22,6 @@ void TowerDisplay::create() {
     for (const Equip& piece : {mHost.record.mEquips[0], mHost.record.mEquips[1]}) {
         const Ref<Armature> effect = createWeaponEffect(piece);
         if (!effect) continue;
-        effect->setScale(mHost.getScaleFactor());
         effect->setPosition(FEET);
         effect->setVisible(false);
         effect->onMovement([](Armature& played, Movement movement, const std::string&) {

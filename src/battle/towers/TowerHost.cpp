@@ -2,6 +2,7 @@
 
 #include "src/battle/Aim.h"
 #include "src/battle/Grid.h"
+#include "src/frame/Effects.h"
 #include "src/looks/Figures.h"
 
 TowerHost::TowerHost(const Arena& where, const TowerRecord& who, int level, float scale)
@@ -22,6 +23,13 @@ TowerHost::TowerHost(const Arena& where, const TowerRecord& who, int level, floa
     display.front->add(mPattern);
 }
 
+void TowerHost::loadArt(const TowerRecord& who, const Load& armature, const Load& atlas) {
+    armature(who.csv->ModelFile);
+    atlas(who.getWeaponFile());
+    for (const Equip& piece : who.mEquips)
+        for (const std::string& effect : piece.effects()) loadingCCSByEffectID(effect, armature);
+}
+
 // --- Skills ---
 
 void TowerHost::playTowerSkillAnimation() {
@@ -33,7 +41,6 @@ void TowerHost::stopSkill() {
     if (isTaken()) return;
     if (isCasting()) mState = TowerState::Standing;
     mSustained = false;
-    skill(AttackKind::Active).mNowLoops = 0;
     mCount = toUnits(getCD());
     skillFlag = SkillFlag::Idle;
     playHoldAnimation();
@@ -88,7 +95,7 @@ void TowerHost::propertyChange(const Status& status, AttackKind) {
 Rect TowerHost::getRect() const {
     const Rect box = display.armature().bounds();
     const Point at = getArmaturePosition();
-    return {at.x + box.x, at.y + box.y, box.width, box.height};
+    return {at.x + box.x * mScale, at.y + box.y * mScale, box.width * mScale, box.height * mScale};
 }
 
 Ref<Armature> TowerHost::stillFigure() const {
@@ -105,7 +112,7 @@ void TowerHost::judgeRotationFlag(MapPoint towards) {
     const float angle = countAngleForUp(getPosition().inMapLayer(), towards.inMapLayer());
     rotationFlag = 12;
     for (const auto& [bound, direction] : BOUNDS)
-        if (angle < bound) {
+        if (angle < bound || (angle == bound && bound >= 0 && inLegion())) {
             rotationFlag = direction;
             break;
         }
@@ -150,7 +157,7 @@ void TowerHost::feverPlayScale() {
     constexpr int GROWTH = 1;
     if (mTall == isTall()) return;
     mTall = !mTall;
-    const float scale = mTall ? 1.15f : 1;
+    const float scale = mTall ? 1.15f * mScale : mScale;
     node->stopAction(GROWTH);
     node->run(scaleTo(0.3 * std::abs(scale - std::abs(node->scaleX())) / 0.15,
                       rotationFlag > 6 ? -scale : scale, scale),

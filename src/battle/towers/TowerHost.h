@@ -34,6 +34,10 @@ public:
     /// It stands nowhere until its node is added to a layer in map points.
     TowerHost(const Arena& arena, const TowerRecord& record, int level, float scale = 1);
 
+    /// Has all that is seen of someone loaded before it is needed, armature files and atlases.
+    using Load = std::function<void(const std::string& file)>;
+    static void loadArt(const TowerRecord& who, const Load& armature, const Load& atlas);
+
     const Arena arena;
     const TowerRecord record; ///< who it is, and what it wears
     const TowerRow& csv() const override { return *record.csv; }
@@ -114,6 +118,10 @@ public:
     TowerBuff buff{*this};
     void propertyChange(const Status& status, AttackKind source) override;
     bool buffExist(StatusKind status) const override { return buff.buffExist(status); }
+    /// What a status does besides changing stats, when it begins, while it lasts, and when it has ended.
+    virtual void statusBegins(const Status&) {}
+    virtual void statusLasts(const Status&, Units /*time*/) {}
+    virtual void statusEnds(const Status&) {}
 
     // --- Place and look --------------------------------------------------------------------------------
 
@@ -161,6 +169,7 @@ protected:
     void beginCast() {
         mState = TowerState::Casting;
         mSustained = false;
+        skill(AttackKind::Active).mNowLoops = 0;
     }
     /// A buff makes it taller.
     virtual bool isTall() const { return buff.buffExist(StatusKind::Big); }

@@ -9,14 +9,10 @@
 #include "src/frame/Global.h"
 #include "src/tables/LevelMap.h"
 
-void TowerMng::load(const Load& armature, const Load& atlas) {
+void TowerMng::load(const TowerHost::Load& armature, const TowerHost::Load& atlas) {
     for (const char* effect : {"eff_Pattem", "eff_Tower_Upgrade"}) loadingCCSByEffectID(effect, armature);
-    for (const TowerRecord* tower : account().player.getMainTowerTeam()) {
-        armature(tower->csv->ModelFile);
-        atlas(tower->getWeaponFile());
-        for (const Equip& piece : tower->mEquips)
-            for (const std::string& effect : piece.effects()) loadingCCSByEffectID(effect, armature);
-    }
+    for (const TowerRecord* tower : account().player.getMainTowerTeam())
+        TowerHost::loadArt(*tower, armature, atlas);
 }
 
 TowerMng::TowerMng(Battle& battle) : mBattle(battle), mGold(battle.gold) {

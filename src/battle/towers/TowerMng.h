@@ -10,8 +10,7 @@ public:
     explicit TowerMng(Battle& battle);
 
     /// Names all armature files and atlases that the towers of the team may need in a battle.
-    using Load = std::function<void(const std::string& file)>;
-    static void load(const Load& armature, const Load& atlas);
+    static void load(const TowerHost::Load& armature, const TowerHost::Load& atlas);
 
     /// In the order in which they were built. They may come and go while they are walked: copy the list.
     std::vector<Ref<Tower>> towers;

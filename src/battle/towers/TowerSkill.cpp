@@ -23,7 +23,6 @@ void TowerSkill::playAttackEffect(TowerHost& host, int phase) const {
     if (csv.PlayTime != phase) return;
     const auto effect = createCCSEffect(csv.AttackEffect, {}, removeAtEnd);
     if (!effect) return;
-    effect->setScale(effect->scaleX() * host.getScaleFactor());
     effect->setSpeed(float(host.getPlaySlow()));
     const bool inFront = tables().MonsterEffectCsv.at(csv.AttackEffect).Zorder == "Front";
     Node& layer = inFront ? *host.display.front : *host.display.back;

@@ -1,0 +1,34 @@
+#include "src/battle/pvp/PVPData.h"
+
+#include "base/Json.h"
+#include "src/battle/Fate.h"
+#include "src/tables/Tables.h"
+
+TowerRecord PvpFormationEntry::lord() const {
+    std::array<Equip, 3> worn{Equip(lord_equip.at(0).no), Equip(lord_equip.at(1).no),
+                              Equip(lord_equip.at(2).no)};
+    for (const Piece& piece : lord_equip) {
+        const Equip equip(piece.no, piece.exp);
+        worn.at(size_t(equip.csv->Slot) - 1) = equip;
+    }
+    return {lord_no, lord_lvl, worn};
+}
+
+TowerRecord PvpFormationEntry::soldier() const {
+    const CorpsEquipRow& worn = corpsEquip(tables().Corps.at(lord_no).Type, corps_level);
+    return {lord_no, corps_level, {Equip(worn.BaseWeapon), Equip(worn.BaseOffWeapon), Equip(worn.BaseHat)}};
+}
+
+namespace {
+PvpBattleSide readSide(const Json& json, const char* name) {
+    auto side = read<PvpBattleSide>(json);
+    if (side.formation.size() != 5) throw std::runtime_error(text(name, " number is not five"));
+    const std::set<std::string> active(side.fate.begin(), side.fate.end());
+    for (PvpFormationEntry& army : side.formation)
+        army.fate = armyBonds(tables().TowerCsv.at(army.lord_no), active);
+    return side;
+}
+}
+
+PVPData::PVPData(const Json& reply)
+    : self(readSide(reply.at("self"), "player")), enemy(readSide(reply.at("enemy"), "enemy")) {}
