@@ -21,6 +21,9 @@
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
 #include "src/screens/OptionUI.h"
+#include "src/screens/PvpLegionUI.h"
+#include "src/screens/PvpMainUI.h"
+#include "src/screens/PvpShopUI.h"
 #include "src/screens/RewardUI.h"
 #include "src/screens/Settlement.h"
 #include "src/screens/ShopUI.h"
@@ -58,7 +61,12 @@ Game::Game(const std::filesystem::path& root) {
                  {"ChangeCharacterUI", makeTeamScreen()},
                  {"EquipmentUI", makeReplaceScreen()},
                  {"EquipCombineUI", makeForgeScreen()},
-                 {"DepotBagUI", makeBagScreen()}};
+                 {"DepotBagUI", makeBagScreen()},
+                 {"PvpMainUI", makePvpScreen()},
+                 {"PvpLegionManagerUI", makeTrainingScreen()},
+                 {"PvpLegionUI", makeLegionScreen()},
+                 {"PvpRewardListUI", makePvpRewardScreen()},
+                 {"PvpShopUI", makeMeritShopScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     PVPScene::leaveBattle = [] { MainUI::show("PvpMainUI"); };
