@@ -179,8 +179,7 @@ void LoadingScene::start(const Ref<Node>& target, std::function<void()> onShown,
     CCBPool::clear();
     Timer::schedule(*target);
     const auto& [atlases, armatures, worlds, steps] = wanted();
-    if (atlases.empty() && armatures.empty() && worlds.empty() && steps.empty())
-        return show(target, onShown);
+    if (atlases.empty() && armatures.empty() && worlds.empty() && steps.empty()) return show(target, onShown);
     if (kind == Target::Screen) target->add(UITouchLayer::create(), UITouchLayer::Z);
     engine().director.replace(make<Loading>(target, std::move(onShown)));
 }

@@ -86,7 +86,7 @@ TEST_F(LegionTest, WhoWasStoppedWalksOn) {
         EXPECT_FALSE(own(1).canMove());
         const MapPoint place = own(1).getPosition();
         seconds(0.9);
-        if (stop != Fear && stop != FearBack) EXPECT_EQ(own(1).getPosition(), place) << int(stop);
+        EXPECT_TRUE(stop == Fear || stop == FearBack || own(1).getPosition() == place) << int(stop);
         seconds(15);
         EXPECT_TRUE(!field->battle->isStart() || own(1).getHp() < own(1).stats().hp) << int(stop);
     }

@@ -1,6 +1,8 @@
 #include "tools/gallery/Helpers.h"
 
+#include "base/Json.h"
 #include "src/battle/BattleMarks.h"
+#include "src/battle/pvp/PVPResult.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
 #include "src/frame/GuildClipLayer.h"
@@ -11,6 +13,7 @@
 #include "src/frame/TipsLayer.h"
 #include "src/frame/Toast.h"
 #include "src/net/ConnectingLayer.h"
+#include "tools/defender/Legions.h"
 
 namespace {
 Ref<Node> addPlace(Node& scene, Point at) {
@@ -48,6 +51,11 @@ void showSpotlight(Node& scene) {
     scene.add(light);
 }
 
+void showLegionResult(Node& scene, bool win) {
+    const Json reply{{"gain_score", 30}, {"gain_money", 2000}, {"self_rank", 1201}, {"enemy_rank", 1240}};
+    showPVPResult(scene, computerBattle(1240, 1201), win, reply, [] {});
+}
+
 void showEffects(Node& scene) {
     createLockArmature(*addPlace(scene, {160, 760}), false);
     createLockArmature(*addPlace(scene, {480, 760}), true, [] {});
@@ -78,6 +86,8 @@ const std::vector<Helper> HELPERS{
     {"details", showDetails},
     {"new level", showNewLevel, 70},
     {"spotlight", showSpotlight},
+    {"legion won", [](Node& scene) { showLegionResult(scene, true); }, 90},
+    {"legion lost", [](Node& scene) { showLegionResult(scene, false); }, 90},
     {"connecting", [](Node& scene) { scene.add(makeConnectingLayer()); }, 70},
     {"effects", showEffects},
 };
