@@ -78,3 +78,38 @@ TEST_F(KindLegionTest, TheSeerHelpsThoseAroundHer) {
     unit.kind->skillAttack(1);
     EXPECT_TRUE(near->buff.getIfIsDebuffed() && unit.buff.getIfIsDebuffed());
 }
+
+TEST_F(KindLegionTest, TheVortexLiesWhereItIsAimed) {
+    Soldier& unit = face(hero(9), {{430, 400}, {490, 400}});
+    unit.kind->skillAttack(1);
+    seconds(1);
+    EXPECT_EQ(fighter->foes[0]->stops, 1);
+    EXPECT_EQ(fighter->foes[1]->stops, 0);
+    seconds(1);
+    EXPECT_EQ(fighter->foes[0]->stops, 0);
+}
+
+TEST_F(KindLegionTest, TheSorceressSplashesWhereHerFoeIsByThen) {
+    Soldier& unit = face(hero(10), {{440, 400}, {440, 700}});
+    unit.kind->normalSkillAttack(1);
+    fighter->foes[0]->setPosition({440, 640});
+    seconds(2);
+    EXPECT_EQ(fighter->foes[0]->hits, 1);
+    EXPECT_EQ(fighter->foes[1]->hits, 1);
+}
+
+TEST_F(KindLegionTest, TheStrongManThrowsUnits) {
+    Soldier& unit = face(hero(11, {"", "", "11B3S3T1"}), {{300, 400}, {540, 400}});
+    fighter->foes[0]->life = 1;
+    unit.kind->skillAttack(1);
+    seconds(1);
+    EXPECT_EQ(fighter->foes[1]->hits, 1);
+}
+
+TEST_F(KindLegionTest, AGhostStrikesOnlyWhomItWasSentTo) {
+    Soldier& unit = face(hero(12), {{440, 400}, {440, 420}});
+    unit.kind->normalSkillAttack(1);
+    fighter->foes[0]->life = 0;
+    seconds(2);
+    EXPECT_EQ(fighter->foes[1]->hits, 0);
+}

@@ -61,10 +61,7 @@ public:
         const TowerSkill& skill = mHost.skill(AttackKind::Active);
         const std::optional<MapPoint> aim = mHost.inLegion() ? std::nullopt : mHost.getTargetPt();
         const MapPoint centre = aim.value_or(mHost.getPosition());
-        std::vector<TowerHost*> friends = mHost.getMyPlayerData();
-        std::erase_if(friends, [&](TowerHost* one) {
-            return !one->alive() || distance(one->getPosition(), centre) > skill.getDamageRange();
-        });
+        std::vector<TowerHost*> friends = friendsWithin(mHost, centre, skill.getDamageRange());
         if (friends.empty()) friends = {&mHost};
         for (TowerHost* one : friends) skill.buffSkill(mHost, *one);
     }

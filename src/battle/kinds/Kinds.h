@@ -11,3 +11,7 @@ std::unique_ptr<TowerKind> createPumpkinTower(TowerHost& host);   ///< 5
 std::unique_ptr<TowerKind> createPotatoTower(TowerHost& host);    ///< 6
 std::unique_ptr<TowerKind> createBlueBerryTower(TowerHost& host); ///< 7
 std::unique_ptr<TowerKind> createTomatoTower(TowerHost& host);    ///< 8
+std::unique_ptr<TowerKind> createPearTower(TowerHost& host);      ///< 9
+std::unique_ptr<TowerKind> createCherryTower(TowerHost& host);    ///< 10
+std::unique_ptr<TowerKind> createAppleTower(TowerHost& host);     ///< 11
+std::unique_ptr<TowerKind> createEggplantTower(TowerHost& host);  ///< 12

@@ -66,6 +66,14 @@ std::vector<Target*> bodiesWithin(const TowerHost& host, Point centre, double ra
     return found;
 }
 
+std::vector<TowerHost*> friendsWithin(const TowerHost& host, MapPoint centre, double radius) {
+    std::vector<TowerHost*> found = host.getMyPlayerData();
+    std::erase_if(found, [&](const TowerHost* one) {
+        return !one->alive() || distance(one->getPosition(), centre) > radius;
+    });
+    return found;
+}
+
 std::vector<Target*> targetsTouched(const TowerHost& host, Point at, float taller) {
     std::vector<Target*> found;
     const auto touch = [&](const std::vector<Target*>& targets, float height) {

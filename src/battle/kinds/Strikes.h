@@ -23,6 +23,8 @@ std::vector<Target*> foesWithin(const TowerHost& host, MapPoint centre, double r
 std::vector<Target*> blocksWithin(const TowerHost& host, MapPoint centre, double radius);
 /// Foes alone, by the middles of their bodies, which fly higher than their places; in the window.
 std::vector<Target*> bodiesWithin(const TowerHost& host, Point centre, double radius);
+/// Its own side, itself included.
+std::vector<TowerHost*> friendsWithin(const TowerHost& host, MapPoint centre, double radius);
 /// By their pictures; so much is added to the height of foes.
 std::vector<Target*> targetsTouched(const TowerHost& host, Point at, float taller);
 /// Angles are degrees, 0 is up.

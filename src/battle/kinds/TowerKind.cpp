@@ -8,6 +8,7 @@ using Constructor = std::unique_ptr<TowerKind> (*)(TowerHost&);
 const std::map<int, Constructor> KINDS = {
     {1, createOnionTower},   {2, createMushroomTower}, {3, createBroccoliTower},  {4, createPeanutTower},
     {5, createPumpkinTower}, {6, createPotatoTower},   {7, createBlueBerryTower}, {8, createTomatoTower},
+    {9, createPearTower},    {10, createCherryTower},  {11, createAppleTower},    {12, createEggplantTower},
 };
 }
 

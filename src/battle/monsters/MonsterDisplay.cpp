@@ -168,7 +168,7 @@ bool MonsterDisplay::turn(Direction direction) {
     if (direction == mDirection || (isSideways(mDirection) && !isSideways(direction)))
         face(mBody->scaleX(), mBody->scaleY());
     else
-        face(mScale * float(next.x), mScale * float(next.y));
+        face(mScale * float(next.x), mHeight * float(next.y));
     mDirection = direction;
     return true;
 }
@@ -197,7 +197,7 @@ void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
     const std::string full = (name.empty() ? mMonster->mMoveAnim : name) + look.suffix;
     if (!onEnd && mBody->playing() && mBody->current() == full && turn(direction)) return;
 
-    face(mScale * float(look.x), mScale * float(look.y));
+    face(mScale * float(look.x), mHeight * float(look.y));
     mDirection = direction;
     mBody->onMovement({});
     mBody->stopAction(ABSENT);
@@ -238,7 +238,7 @@ void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
     if (mFlinch > 0) {
         mFlinch = std::max(0.0, mFlinch - seconds);
         const float squeeze = 0.2f * float(std::sin(mFlinch / FLINCH * M_PI));
-        mBody->setScale(std::copysign(mScale * (1 + squeeze), mBody->scaleX()), mScale * (1 - squeeze));
+        mBody->setScale(std::copysign(mScale * (1 + squeeze), mBody->scaleX()), mHeight * (1 - squeeze));
         if (!mTinted && mFlinch < FLINCH - PALE) resetColor();
     }
     for (size_t i = mEffects.size(); i-- > 0;) {
@@ -308,7 +308,10 @@ void MonsterDisplay::moveBy(Point way) {
     mBody->run(sequence(::moveBy(0.03, way), ::moveBy(0.03, way * -1)));
 }
 
-void MonsterDisplay::squash(bool on) { mBody->setScale(mBody->scaleX(), on ? mScale / 2 : mScale); }
+void MonsterDisplay::squash(bool on) {
+    mHeight = on ? mScale / 2 : mScale;
+    mBody->setScale(mBody->scaleX(), mHeight);
+}
 
 void MonsterDisplay::blush() {
     changeColor({255, 48, 48, 128});

@@ -125,6 +125,7 @@ private:
     const MonsterRow& mRow;
     const MonsterLayers& mLayers;
     const float mScale;
+    float mHeight = mScale; ///< scale of the body; half as much while it is squashed
     const double mGait; ///< nobody marches in step
     Ref<Layout> mShadow;
     Ref<Armature> mBody;

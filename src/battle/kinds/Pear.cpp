@@ -1,0 +1,84 @@
+#include "src/battle/Grid.h"
+#include "src/battle/kinds/Kinds.h"
+#include "src/battle/kinds/Strikes.h"
+#include "src/battle/kinds/Zone.h"
+
+namespace {
+/// Holds all who come near, and in the end sends them back together.
+class Vortex : public Zone {
+public:
+    Vortex(TowerHost& host, MapPoint place)
+        : Zone(host.arena, place, host.skill(AttackKind::Active).csv.DamageContinue, 0), mHost(&host) {}
+
+private:
+    /// It also holds those who cannot walk now, for they may before it ends.
+    void act(bool) override {
+        for (Target* foe : foesWithin(*mHost, mPlace, mSkill.getDamageRange())) {
+            if (std::ranges::find(mHeld, foe, &Weak<Target>::get) != mHeld.end()) continue;
+            foe->stopMoving();
+            mHeld.emplace_back(foe);
+        }
+    }
+
+    void end() override {
+        for (const Weak<Target>& held : std::exchange(mHeld, {}))
+            if (held && held->alive()) sendBack(*held.get());
+        clear();
+    }
+
+    void sendBack(Target& foe) {
+        mSkill.buffSkill(*mHost, foe);
+        const auto walkOn = [foe = Ref(&foe)] {
+            if (foe->alive()) foe->continueMoving();
+        };
+        if (!createCCSEffectWithPoint(*mArena.bullets.layer, foe.getArmaturePosition(),
+                                      mSkill.csv.MonsterHitedEffect, {{"onEffect", walkOn}}, removeAtEnd))
+            walkOn();
+    }
+
+    const Ref<TowerHost> mHost;
+    const TowerSkill& mSkill = mHost->skill(AttackKind::Active);
+};
+
+/// He strikes with bare fists. A punch may stun (first branch), or a critical one weakens (second one). His
+/// iron fist squashes all around his target, and his vortex sends monsters back to where they came from.
+class Pear : public TowerKind {
+public:
+    using TowerKind::TowerKind;
+
+    void normalSkillAttack(int) override {
+        Target* const target = mHost.getTarget();
+        if (!target) return;
+        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const Struck struck = strike(mHost, *target, hitOf(mHost, skill));
+        if (!struck.killed() && (skill.csv.SkillFamily == 1 || struck.roll == HitResult::Critical))
+            skill.buffSkill(mHost, *target);
+    }
+
+    void triggerSkillAttack() override {
+        const std::optional<MapPoint> aim = mHost.getTargetPt();
+        if (!aim) return;
+        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        createCCSEffectWithPoint(*mHost.arena.bullets.layer, aim->inWindow(), skill.csv.BulletEffect, {},
+                                 removeAtEnd)
+            ->setScale(mHost.getScaleFactor() * (skill.csv.SkillFamily == 2 ? 2 : 1));
+        for (Target* target : targetsWithin(mHost, *aim, skill.getDamageRange()))
+            if (!target->beAttacked(hitOf(mHost, skill)).killed()) skill.buffSkill(mHost, *target);
+    }
+
+    void skillAttack(int) override {
+        std::optional<MapPoint> place = mHost.getTargetPt();
+        if (!place) return;
+        if (!mHost.inLegion()) {
+            const Grid* const cell = mHost.cellAt(*place);
+            if (!cell) return;
+            place = cell->getPosition();
+        }
+        const auto figure = createCCSEffect(mHost.skill(AttackKind::Active).csv.BulletEffect);
+        figure->setScale(mHost.getScaleFactor());
+        make<Vortex>(mHost, *place)->lay(figure, true);
+    }
+};
+}
+
+std::unique_ptr<TowerKind> createPearTower(TowerHost& host) { return std::make_unique<Pear>(host); }
