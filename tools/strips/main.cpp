@@ -99,7 +99,7 @@ void show(Strips& strips, Window& window, int type, AttackKind attack, const std
     const int pause = attack == AttackKind::Active ? 22 : 11;
     for (int i = 0; i < MOMENTS; ++i) {
         pass(pause);
-        strips.add(window.picture(), hero.getArmaturePosition());
+        strips.add(window.picture(), place->getPosition().inWindow()); // he may leave it
     }
 }
 
@@ -151,8 +151,10 @@ int main(int count, char** words) {
         program.language = messageLanguage = "EN";
         std::vector<int> types;
         for (int i = 2; i < count; ++i) types.push_back(std::stoi(words[i]));
-        for (int type = 1; types.empty() && type <= 15; ++type)
-            if (TowerKind::exists(type)) types.push_back(type);
+        if (types.empty()) {
+            types.resize(15);
+            std::iota(types.begin(), types.end(), 1);
+        }
         writeFile(out / "statuses.png", showStatuses(window));
         for (const int type : types) {
             Strips strips;
