@@ -43,13 +43,13 @@ void showNumber(Node& badge, Label& label, int number) {
     label.setText(text(number));
 }
 
-Callback showing(const char* screen) {
-    return pressed([screen] { MainUI::showUI(screen); });
-}
-
 Callback buying(ShopTab tab, Behavior event) {
     return pressed([tab] { MainUI::showUI("ShopUI", tab); }, event);
 }
+}
+
+Callback showing(const char* screen) {
+    return pressed([screen] { MainUI::showUI(screen); });
 }
 
 // --- Screens ---
