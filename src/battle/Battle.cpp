@@ -146,6 +146,10 @@ bool Battle::changeStatus(BattleStatus status) {
 }
 
 void Battle::countDown() {
+    std::map<int, Point> free;
+    for (const Grid& grid : map->grids())
+        if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
+    showCanSelectGrid(*top, free);
     const auto sound = [](const char* file) { return [file] { engine().audio.playEffect(file); }; };
     const auto effect =
         load(CCBResource::Effect::COUNTDOWN, {{"onNumber", sound("music/Countdown_S_Beat.mp3")},

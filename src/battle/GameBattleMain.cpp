@@ -113,6 +113,8 @@ void GameBattleMain::showWave(const WaveState& now) {
     else if (now.current != before.current || now.canCall != before.canCall)
         disableNextWave(now.next);
     mActiveBar->setPercentage(100 * float(now.share));
+    if (std::exchange(mCallGold, now.callGold()) != now.callGold())
+        display->NextWaveGold.setText(mCallGold ? text('+', mCallGold) : "");
 }
 
 void GameBattleMain::showWaitingWave(const MonsterRow* first) {

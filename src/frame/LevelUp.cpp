@@ -4,6 +4,7 @@
 #include "engine/Label.h"
 #include "src/frame/Effects.h"
 #include "src/frame/MaskLayer.h"
+#include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -21,7 +22,10 @@ void celebrateLevelUp(const LevelUp& player) {
     engine().audio.playEffect(tables().AudioCsv.at("AccountLevelUp").Path);
     const auto mask = make<MaskLayer>();
     const auto close = [mask = mask.get()] { mask->remove(); };
-    mask->addTouchFunc("upGrugeTowerEffect", close);
+    mask->setTouch({.began = [close](const Touch&) {
+        close();
+        return Claim::Ignore; // it does not hold up whoever wants to go on
+    }});
 
     const auto show = loadArmature("Eff/UI/eff_ui_upgrade_animation/eff_ui_upgrade_animation.ExportJson");
     show->play(0);
@@ -41,5 +45,9 @@ void celebrateLevelUp(const LevelUp& player) {
         show->bone(bone).setDisplay(0, label);
     }
     mask->add(show);
+    const auto gain = makeLabel(fillText(getMessage("HintLevelUp"), player.to), 26);
+    gain->setOutline({74, 42, 12}, 2);
+    gain->setPosition(show->position() - Point{0, 170});
+    mask->add(gain);
     engine().director.scene().add(mask, 10'000);
 }

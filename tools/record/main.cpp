@@ -1,7 +1,6 @@
 #include "base/Files.h"
 #include "engine/Engine.h"
 #include "engine/Window.h"
-#include "src/battle/BattleMarks.h"
 #include "src/battle/GameMap.h"
 #include "src/frame/Module.h"
 #include "src/frame/Sounds.h"
@@ -43,10 +42,6 @@ Ref<Battle> begin(int level) {
     engine().director.replace(battle->root);
     playMusic(text("music/", battle->level.MusicID, ".mp3"));
     battle->map->showArrow();
-    std::map<int, Point> free;
-    for (const Grid& grid : battle->map->grids())
-        if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
-    showCanSelectGrid(*battle->top, free);
     battle->countDown();
     return battle;
 }

@@ -343,7 +343,7 @@ bool Tower::upGrade() {
 
 void Tower::upGradeFree(int levels) {
     const int level = std::min(mLevel + levels, LAST_LEVEL);
-    if (isTaken() || level <= mLevel || !(battle.isPlaying() || battle.isPause())) return;
+    if (isTaken() || level <= mLevel || battle.isOver()) return;
     for (int passed = mLevel; passed < level; ++passed) mPaid += csv().upgradePrice(passed);
     upgradeTo(level);
 }

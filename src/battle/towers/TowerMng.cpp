@@ -37,6 +37,12 @@ Tower& TowerMng::createTower(const TowerRecord& record, Grid& grid, int level) {
     return *tower;
 }
 
+Tower* TowerMng::nearest(MapPoint place) const {
+    const auto way = [=](const Ref<Tower>& tower) { return distance(tower->getPosition(), place); };
+    const auto found = std::ranges::min_element(towers, {}, way);
+    return found == towers.end() ? nullptr : found->get();
+}
+
 void TowerMng::removeTower(Tower& tower) { std::erase(towers, Ref(&tower)); }
 
 void TowerMng::addPowerToTowers(double percent, std::optional<AttackType> type, const std::string& hitEffect,
