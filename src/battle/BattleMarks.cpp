@@ -82,6 +82,7 @@ void TargetMark::showLife(double hp, double most, int level) {
 }
 
 void TargetMark::hide() {
-    for (Node* part : std::initializer_list<Node*>{mTarget.get(), mCoins.get(), mHpLabel.get(), mLevelLabel.get()})
+    for (Node* part :
+         std::initializer_list<Node*>{mTarget.get(), mCoins.get(), mHpLabel.get(), mLevelLabel.get()})
         part->setVisible(false);
 }

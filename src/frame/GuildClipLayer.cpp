@@ -83,21 +83,18 @@ void GuildClipLayer::setClipPosition(Point window) {
     animateFinger(true);
 }
 
-void GuildClipLayer::setClipUI(const Node& node, bool shift, bool showsFinger) {
+void GuildClipLayer::setClipUI(const Node& node) {
     mFollowed = &node;
-    mShifted = shift;
-    openHole({});
     follow();
-    animateFinger(showsFinger);
+    animateFinger(true);
 }
 
 void GuildClipLayer::follow() {
     const Node* const node = mFollowed ? mFollowed->get() : nullptr;
     if (!node) return;
-    const Size size = node->size();
-    const Point place = node->windowPosition();
-    openHole(mShifted ? place + Point{size.width / 2, -size.height / 2} : place);
-    setClipSize({size.width * std::abs(node->scaleX()), size.height * std::abs(node->scaleY())});
+    openHole(node->windowPosition());
+    setClipSize(
+        {node->size().width * std::abs(node->scaleX()), node->size().height * std::abs(node->scaleY())});
 }
 
 void GuildClipLayer::setClipNil() {
@@ -111,15 +108,6 @@ void GuildClipLayer::setClipNil() {
 void GuildClipLayer::visibleBg(bool shows) {
     mHasFrame = shows;
     mFrame->setVisible(shows && mHole->visible());
-}
-
-void GuildClipLayer::setArrowPos(float dx, float dy) {
-    if (finger) finger->setPosition(finger->position() + Point{dx, dy});
-}
-
-void GuildClipLayer::setMainColor(Color color) {
-    mLayer->setColor(color);
-    mLayer->setOpacity(0);
 }
 
 void GuildClipLayer::showDrag(const Gesture& drag) {

@@ -20,16 +20,13 @@ public:
     /// At least large enough for a fingertip.
     void setClipSize(Size size);
     void setClipPosition(Point window);
-    /// Frames a node, wherever it goes: the hole lies on its anchor or, shifted, to the right of it and
-    /// below.
-    void setClipUI(const Node& node, bool shift, bool finger);
+    /// Frames a node, wherever it goes. The hole lies on its anchor.
+    void setClipUI(const Node& node);
     /// Closes the hole: all is dark, and nothing can be touched but what lies on this layer.
     void setClipNil();
+    /// Whether the hole has a frame.
     void visibleBg(bool shows);
-    /// Moves the finger from where it is.
-    void setArrowPos(float dx, float dy);
-    /// Nothing is dark any more, but touches still go through the hole only.
-    void setMainColor(Color color);
+    /// How dark it is around the hole, 0 to 255. Touches go through the hole only, even when nothing is.
     void setDimming(int opacity) { mLayer->setOpacity(opacity); }
 
     /// Shows a drag in place of the finger that taps, until the hole moves.
@@ -49,7 +46,6 @@ private:
     Ref<NineSlice> mHole, mFrame;
     bool mHasFrame = true;
     std::optional<Weak<const Node>> mFollowed;
-    bool mShifted = false; ///< the hole lies to the right of what it follows, and below
     std::optional<Gesture> mDrag;
     Ref<Node> mDragging;
 };

@@ -4,6 +4,7 @@
 #include "engine/Label.h"
 #include "src/frame/Effects.h"
 #include "src/frame/MaskLayer.h"
+#include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -42,5 +43,9 @@ void celebrateLevelUp(const LevelUp& player) {
         show->bone(bone).setDisplay(0, label);
     }
     mask->add(show);
+    const auto gain = makeLabel(fillText(getMessage("HintLevelUp"), player.to), 26);
+    gain->setOutline({74, 42, 12}, 2);
+    gain->setPosition(show->position() - Point{0, 170});
+    mask->add(gain);
     engine().director.scene().add(mask, 10'000);
 }

@@ -287,8 +287,7 @@ void CharacterMain::arrive() {
 void CharacterMain::teach() {
     if (GuildHelper::needLevelUp() && mSlot == 1) return showClipOnUI(&UpgradeButton);
     if (GuildHelper::needGuildChangeCharacter()) return showClipOnUI(&ChangeCharacter);
-    if (GuildHelper::needGuildEquipAddExp() && mSlot == 1)
-        return showClipOnUI(&mEquips[0]->syntheticButton);
+    if (GuildHelper::needGuildEquipAddExp() && mSlot == 1) return showClipOnUI(&mEquips[0]->syntheticButton);
     if (!screens().contains("EquipCombineUI") || !GuildHelper::needGuildEquipCompose())
         return showClipOnUI(nullptr);
     focus(account().player.getComTowerIndex());

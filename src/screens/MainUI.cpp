@@ -128,7 +128,7 @@ void showClipOnUI(const Node* node) {
         engine().director.scene().add(layer, 1001);
         shown = layer;
     }
-    shown->setClipUI(*node, false, true);
+    shown->setClipUI(*node);
 }
 
 // --- What always shows ---

@@ -17,7 +17,8 @@ template <class T> const T* find(const Node& below, const std::function<bool(con
 
 std::optional<Gesture> nextAnswer(const Node& scene) {
     if (const auto* lesson = find<Lesson>(scene, [](const Lesson&) { return true; }))
-        if (const auto* box = find<Layout>(*lesson, [](const Layout& layout) { return layout.find("Button1"); })) {
+        if (const auto* box =
+                find<Layout>(*lesson, [](const Layout& layout) { return layout.find("Button1"); })) {
             const Node& button = *box->find("Button1");
             const Point middle = button.toWindow({button.size().width / 2, button.size().height / 2});
             return Gesture{middle, middle};

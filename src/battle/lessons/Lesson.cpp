@@ -13,7 +13,7 @@
 
 namespace {
 constexpr double Z = 1000, BOX_GROWS = 0.25, BOX_FLIES = 0.3;
-constexpr float LINE = 60; ///< points between lines of a page
+constexpr float LINE = 60;  ///< points between lines of a page
 constexpr float RIM = 2.5f; ///< of a cell: there a touch might meet the next one
 }
 
@@ -156,7 +156,8 @@ void Lesson::open(const Page& page) {
     mask->add(box);
     // Whoever taps on in a hurry has not read it yet.
     if (!page.needsButton)
-        mask->run(sequence(delay(2 * BOX_GROWS), call([mask = mask.get(), turn] { mask->addTouchFunc("turn", turn); })));
+        mask->run(sequence(delay(2 * BOX_GROWS),
+                           call([mask = mask.get(), turn] { mask->addTouchFunc("turn", turn); })));
     mNotes->add(mask);
     mBox = box;
 }
@@ -165,13 +166,14 @@ void Lesson::close(const Page& page) {
     const Ref<Node> box = std::exchange(mBox, nullptr);
     if (!page.shows) return void(mDone = true);
     const Point place = page.shows->windowPosition();
-    box->run(sequence(together(scaleTo(BOX_FLIES, 0.1f), ::moveTo(BOX_FLIES, place)), call([this] { mDone = true; })));
+    box->run(sequence(together(scaleTo(BOX_FLIES, 0.1f), ::moveTo(BOX_FLIES, place)),
+                      call([this] { mDone = true; })));
 }
 
 // --- What lines do ---
 
 void Lesson::point(const Node& node) {
-    light->setClipUI(node, false, true);
+    light->setClipUI(node);
     light->setDimming(darkness);
 }
 

@@ -15,9 +15,9 @@ Ref<Lesson> tellNews(Battle& battle);
 
 /// By the levels that give them.
 inline const std::map<int, Ref<Lesson> (*)(Battle&)> LESSONS{
-    {1, teachFirstBattle}, {2, teachHaste},  {3, tellNews},    {4, teachSquare}, {5, teachTrap},
-    {6, giveSlowTool},     {7, teachStreak}, {8, tellNews},    {9, teachRide},   {10, showCastle},
-    {11, tellNews},        {12, tellNews},   {13, tellNews},   {14, giveIceTool}, {15, tellNews},
-    {16, tellNews},        {18, teachSupply}, {21, tellNews},  {23, tellNews},   {32, tellNews},
-    {38, tellNews},        {44, tellNews},   {50, tellNews},
+    {1, teachFirstBattle}, {2, teachHaste},   {3, tellNews},  {4, teachSquare},  {5, teachTrap},
+    {6, giveSlowTool},     {7, teachStreak},  {8, tellNews},  {9, teachRide},    {10, showCastle},
+    {11, tellNews},        {12, tellNews},    {13, tellNews}, {14, giveIceTool}, {15, tellNews},
+    {16, tellNews},        {18, teachSupply}, {21, tellNews}, {23, tellNews},    {32, tellNews},
+    {38, tellNews},        {44, tellNews},    {50, tellNews},
 };

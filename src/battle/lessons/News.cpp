@@ -7,7 +7,9 @@
 
 namespace {
 const std::map<int, std::vector<Page>> NEWS{
-    {3, {{"obstacles", {"HintGuideObstacle02", "HintGuideObstacle01"}, "", true}, {"boss", {"HintGuideBoss01"}}}},
+    {3,
+     {{"obstacles", {"HintGuideObstacle02", "HintGuideObstacle01"}, "", true},
+      {"boss", {"HintGuideBoss01"}}}},
     {8, {{"square2", {"HintGirdInfo02"}}}},
     {10, {{"mushroom", {"HintGuildObstacleDesc_3"}, "HintGuildObstacleTitle_3"}, {"castle", {"HintCGuide"}}}},
     {11, {{"protection", {"HintGuildInfo19"}, "HintGuildInfo18"}}},
@@ -59,12 +61,14 @@ Ref<Lesson> showCastle(Battle& battle) { return make<Castle>(battle); }
 
 Ref<Lesson> giveSlowTool(Battle& battle) {
     auto& display = *battle.hud->display;
-    return make<Tool>(battle, Page{.picture = "slow", .lines = {"HintGuideTime"}, .shows = &display.LeftButtonNode},
+    return make<Tool>(battle,
+                      Page{.picture = "slow", .lines = {"HintGuideTime"}, .shows = &display.LeftButtonNode},
                       display.LeftButtonNode, display.Disable1);
 }
 
 Ref<Lesson> giveIceTool(Battle& battle) {
     auto& display = *battle.hud->display;
-    return make<Tool>(battle, Page{.picture = "ice", .lines = {"HintGuideFreeze"}, .shows = &display.RightButtonNode},
+    return make<Tool>(battle,
+                      Page{.picture = "ice", .lines = {"HintGuideFreeze"}, .shows = &display.RightButtonNode},
                       display.RightButtonNode, display.Disable2);
 }

@@ -10,8 +10,8 @@
 #include "src/tables/Tables.h"
 
 namespace {
-constexpr float BODY_Z = 3000;     ///< less its y, so that the lower one on the screen is in front
-constexpr int ABSENT = 1;             ///< tag of an animation without art
+constexpr float BODY_Z = 3000;      ///< less its y, so that the lower one on the screen is in front
+constexpr int ABSENT = 1;           ///< tag of an animation without art
 constexpr float DISPLAY_EDGE = 894; ///< lower edge of the bar above the map
 constexpr double FLINCH = 0.18, PALE = 0.06;
 
