@@ -7,6 +7,7 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/lessons/Lesson.h"
 #include "src/battle/towers/TowerMng.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/GameEvents.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
@@ -40,6 +41,12 @@ GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
     uiRegisterListener(*this, {{MSG_BACKGROUND, [this] {
                                     if (mMenu) mMenu->open();
                                 }}});
+    onKey([this](int code) {
+        if (code != BACK_KEY || !mMenu) return;
+        if (!mMenu->isOpened()) return mMenu->open();
+        mMenu->close();
+        mBattle->gameResume();
+    });
     // Something else may replace the scene while its menu holds the game.
     onExit([this] {
         if (mMenu && mMenu->isOpened()) mMenu->close();

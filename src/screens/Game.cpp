@@ -20,10 +20,16 @@
 #include "src/screens/MailUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
+#include "src/screens/NovicePacksUI.h"
 #include "src/screens/OptionUI.h"
+#include "src/screens/PvpLegionUI.h"
+#include "src/screens/PvpMainUI.h"
+#include "src/screens/PvpShopUI.h"
 #include "src/screens/RewardUI.h"
 #include "src/screens/Settlement.h"
+#include "src/screens/ShopTimerUI.h"
 #include "src/screens/ShopUI.h"
+#include "src/screens/TreasureUI.h"
 #include "src/screens/WorldMap.h"
 
 namespace {
@@ -40,7 +46,8 @@ void leaveBattle(const std::string& screen) {
 }
 }
 
-Game::Game(const std::filesystem::path& root) {
+Game::Game(const std::filesystem::path& root, Connection::Transport transport)
+    : mServers(std::move(transport)) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
@@ -51,6 +58,9 @@ Game::Game(const std::filesystem::path& root) {
                  {"WorldRandReward", makeWorldRandReward()},
                  {"MailUI", makeMailScreen()},
                  {"ShopUI", makeShopScreen()},
+                 {"ShopTimerUI", makeDailyShopScreen()},
+                 {"NovicePacksUI", makeStarterPacks()},
+                 {"TreasureUI", makeTreasureScreen()},
                  {"RewardUI", makeRewardScreen()},
                  {"OptionUI", makeOptionScreen()},
                  {"InfinityRank", makeInfinityRankScreen()},
@@ -58,7 +68,12 @@ Game::Game(const std::filesystem::path& root) {
                  {"ChangeCharacterUI", makeTeamScreen()},
                  {"EquipmentUI", makeReplaceScreen()},
                  {"EquipCombineUI", makeForgeScreen()},
-                 {"DepotBagUI", makeBagScreen()}};
+                 {"DepotBagUI", makeBagScreen()},
+                 {"PvpMainUI", makePvpScreen()},
+                 {"PvpLegionManagerUI", makeTrainingScreen()},
+                 {"PvpLegionUI", makeLegionScreen()},
+                 {"PvpRewardListUI", makePvpRewardScreen()},
+                 {"PvpShopUI", makeMeritShopScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     PVPScene::leaveBattle = [] { MainUI::show("PvpMainUI"); };

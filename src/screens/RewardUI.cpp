@@ -17,13 +17,20 @@
 #include "src/tables/Messages.h"
 
 namespace {
-/// The picture of what it pays, as large as the place.
+/// The picture of what it pays, as large as the place. It tells more when it is touched.
 void showReward(Node& place, const Reward& reward) {
     place.removeChildren();
     if (reward.type == RewardType::Pack) {
         place.add(make<Sprite>("gameBox.png"));
     } else if (const Prizes prizes = prizesOf(reward); !prizes.empty()) {
         fillItemIcon(place, prizes[0].id);
+        const auto button = make<Button>("", place.size());
+        button->setPosition(place.size().width / 2, place.size().height / 2);
+        button->onClick([id = prizes[0].id] {
+            playButtonSound();
+            openScreen("ItemView", id);
+        });
+        place.add(button);
     }
 }
 
@@ -329,8 +336,8 @@ void showAchievement(const Layout& cell, int group) {
     cell.get<Node>("SendPhysical").setVisible(record.status == RewardState::Claimable);
     cell.get<Node>("Incomplete").setVisible(record.status == RewardState::InProgress);
     cell.get<Node>("finish").setVisible(finished);
-    showReward(cell.get<Node>("ItemNode"), row->reward);
-    cell.get<Label>("Number").setText(text("+", row->reward.count));
+    showReward(cell.get<Node>("ItemNode"), finished ? Reward{} : row->reward);
+    cell.get<Label>("Number").setText(finished ? "" : text("+", row->reward.count));
     showProgress(cell, record.stat, record.condition);
 }
 
