@@ -158,6 +158,18 @@ TEST_F(StatusTest, AStunnedOneDropsItsShield) {
     EXPECT_TRUE(monster.canMove()) << "no stun reaches under the ground";
 }
 
+TEST_F(StatusTest, TheEnchantedDieInTheirOwnBodies) {
+    const Ref<Monster> thrown = &send(), swallowed = &send();
+    for (const Ref<Monster>& monster : {thrown, swallowed}) {
+        give(*monster, {.kind = Morph, .duration = 9});
+        EXPECT_FALSE(monster->mDisplay->getArmature().visible());
+    }
+    thrown->throwOff({});
+    swallowed->enter(Life::Doomed);
+    EXPECT_TRUE(thrown->mDisplay->getArmature().visible()) << "or nobody would see it fly";
+    EXPECT_TRUE(swallowed->mDisplay->getArmature().visible());
+}
+
 TEST_F(StatusTest, AWormComesUpAndCanBeHit) {
     Monster& worm = send("M00210");
     worm.mSkills.clear();
