@@ -1,15 +1,7 @@
 #pragma once
 #include "art/Pictures.h"
 
-/// Where a picture stands: in points, from the upper left of its page.
-struct Spot {
-    int page = 0;
-    float x = 0, y = 0;
-};
-
-/// Arranges pictures on pages of at most 1024 points a side. It asks only for their sizes.
-std::vector<Spot> arrange(const std::vector<Drawing>& drawings);
-
-/// Draws the pictures of one page and writes NAME.plist and NAME.png.
-void writePage(const std::filesystem::path& name, const std::vector<Drawing>& drawings,
-               const std::vector<Spot>& spots, int page, float density);
+/// Draws pictures and writes them to NAME.pngs, one PNG file behind the other. NAME.plist tells where each
+/// begins there, its length, its width and height, where it lies from the lower left of the untrimmed picture,
+/// and the size of that; all but the first two in pixels.
+void writeAtlas(const std::filesystem::path& name, const std::vector<Drawing>& drawings, float density);

@@ -59,7 +59,7 @@ void Baker::removeOthers() {
         if (mAsked.contains(done.first)) return false;
         const std::filesystem::path file = done.first;
         remove(file);
-        if (file.extension() == ".plist") remove(std::filesystem::path(file).replace_extension(".png"));
+        if (file.extension() == ".plist") remove(std::filesystem::path(file).replace_extension(".pngs"));
         return true;
     });
     if (gone) writeFile(mMemory, Json(mDone).dump(1));

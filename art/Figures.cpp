@@ -1,8 +1,8 @@
 #include "art/Figures.h"
 
-#include "art/Atlas.h"
 #include "art/Gear.h"
 #include "art/Timing.h"
+#include "base/Digest.h"
 #include "base/Json.h"
 
 #include <set>
@@ -183,15 +183,16 @@ public:
 
     Figures finish() {
         Figures figures;
-        const std::vector<Spot> spots = arrange(mDrawings);
+        // They are spread evenly, so that a part that changes is soon baked.
+        const auto atlasOf = [](const Drawing& drawing) { return text("Parts_", md5(drawing.frame)[0]); };
         for (auto& [file, figure] : mFigures) {
             std::set<std::string> atlases;
             for (const size_t drawing : figure.drawings)
-                atlases.insert(figurePage(spots[drawing].page) + ".plist");
+                atlases.insert(atlasOf(mDrawings[drawing]) + ".plist");
             figure.json["atlases"] = atlases;
             figures.files[file] = figure.json.dump();
         }
-        figures.drawings = std::move(mDrawings);
+        for (const Drawing& drawing : mDrawings) figures.atlases[atlasOf(drawing)].push_back(drawing);
         return figures;
     }
 
@@ -404,5 +405,3 @@ private:
 }
 
 Figures readFigures(const std::filesystem::path& root) { return Maker(root).finish(); }
-
-std::string figurePage(int page) { return page ? text("Parts_", page + 1) : "Parts"; }

@@ -5,12 +5,9 @@
 struct Figures {
     /// Armature files by their path without ending: "Tower/chr_swordsman_sml/swordsman".
     std::map<std::string, std::string> files;
-    /// The pictures that they are made of.
-    std::vector<Drawing> drawings;
+    /// The pictures that they are made of, by the atlases that hold them.
+    std::map<std::string, std::vector<Drawing>> atlases;
 };
 
 /// Makes them from art/figures/*.txt, art/timing.txt and the tables that name them, below the project's root.
 Figures readFigures(const std::filesystem::path& root);
-
-/// Name of an atlas page of theirs, without ending.
-std::string figurePage(int page);

@@ -24,6 +24,19 @@ std::string drawingCode(const fs::path& root) {
     return readFile(root / "art/Pictures.cpp").value_or("") + readFile(root / "art/Atlas.cpp").value_or("");
 }
 
+void bakeAtlases(Baker& baker, const fs::path& root, const fs::path& data, const char* folder,
+                 const std::map<std::string, std::vector<Drawing>>& atlases) {
+    for (const auto& [atlas, drawings] : atlases) {
+        std::string content = drawingCode(root);
+        for (const Drawing& drawing : drawings) content += drawing.frame + drawing.content();
+        for (const Density density : DENSITIES) {
+            const fs::path out = data / text(folder, density.ending) / atlas;
+            baker.add(out.string() + ".plist", content,
+                      [out, drawings, pixels = density.pixels] { writeAtlas(out, drawings, pixels); });
+        }
+    }
+}
+
 void bakeFigures(Baker& baker, const fs::path& root, const fs::path& data, bool pictures) {
     const Figures figures = readFigures(root);
     for (const Density density : DENSITIES)
@@ -34,40 +47,7 @@ void bakeFigures(Baker& baker, const fs::path& root, const fs::path& data, bool 
     baker.run();
     if (!pictures) return;
 
-    const std::vector<Drawing>& drawings = figures.drawings;
-    const std::vector<Spot> spots = arrange(drawings);
-    const int pages = 1 + std::max_element(spots.begin(), spots.end(), [](Spot a, Spot b) {
-                              return a.page < b.page;
-                          })->page;
-    for (const Density density : DENSITIES)
-        for (int page = 0; page < pages; ++page) {
-            std::string content = drawingCode(root);
-            for (size_t i = 0; i < drawings.size(); ++i)
-                if (spots[i].page == page) content += drawings[i].content();
-            const fs::path name = data / text("armature", density.ending) / figurePage(page);
-            baker.add(name.string() + ".plist", content,
-                      [=, &drawings, &spots] { writePage(name, drawings, spots, page, density.pixels); });
-        }
-    baker.run();
-}
-
-void writeAtlas(const fs::path& out, const std::vector<Drawing>& drawings, float pixels) {
-    const std::vector<Spot> spots = arrange(drawings);
-    for (const Spot& spot : spots)
-        if (spot.page > 0) throw std::runtime_error("more than one page of pictures");
-    writePage(out, drawings, spots, 0, pixels);
-}
-
-void bakeGear(Baker& baker, const fs::path& root, const fs::path& data) {
-    for (const auto& [atlas, pieces] : readGear(root)) {
-        std::string content = drawingCode(root);
-        for (const Drawing& piece : pieces) content += piece.frame + piece.content();
-        for (const Density density : DENSITIES) {
-            const fs::path out = data / text("plist", density.ending) / atlas;
-            baker.add(out.string() + ".plist", content,
-                      [out, pieces, pixels = density.pixels] { writeAtlas(out, pieces, pixels); });
-        }
-    }
+    bakeAtlases(baker, root, data, "armature", figures.atlases);
 }
 
 /// An SVG file becomes an atlas of the pictures in it that have an id, or else one picture file, in the
@@ -122,7 +102,7 @@ int main(int count, char** words) {
         bakeFigures(baker, root, data, all);
         if (!all) return 0;
         bakePictures(baker, root, data);
-        bakeGear(baker, root, data);
+        bakeAtlases(baker, root, data, "plist", readGear(root));
         bakeSounds(baker, root, data);
         bakeFont(baker, data);
         baker.run();

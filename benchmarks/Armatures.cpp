@@ -32,7 +32,6 @@ void armatures(benchmark::State& state, int count) {
         frame->texture = make<Texture>(Picture{32, 32, std::vector<uint8_t>(32 * 32 * 4, 200)});
         frame->size = {16, 16};
         frame->trimmed = {0, 0, 16, 16};
-        frame->part = {0, 0, 1, 1};
         program.frames.add("part.png", frame);
 
         for (int i = 0; i < count; ++i) {

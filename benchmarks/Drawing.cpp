@@ -42,7 +42,6 @@ Ref<Frame> picture() {
     frame->texture = make<Texture>(Picture{32, 32, std::vector<uint8_t>(32 * 32 * 4, 200)});
     frame->size = {16, 16};
     frame->trimmed = {0, 0, 16, 16};
-    frame->part = {0, 0, 1, 1};
     return frame;
 }
 

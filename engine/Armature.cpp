@@ -229,7 +229,7 @@ void Armature::draw(Renderer& renderer, const Transform& world, Color color) {
         const Rect& pixels = frame->trimmed;
         const Rect box{(pixels.x - frame->size.width / 2) * x, (pixels.y - frame->size.height / 2) * y,
                        pixels.width * x, pixels.height * y};
-        renderer.quad(frame->texture.get(), frame->part, world * pose.place, box, mixed, mShade);
+        renderer.quad(*frame->texture, {0, 0, 1, 1}, world * pose.place, box, mixed, mShade);
     }
 }
 

@@ -70,13 +70,21 @@ void Engine::background(std::function<std::function<void()>()> work) {
     mWorkCame.notify_one();
 }
 
+void Engine::settle() {
+    std::unique_lock lock(mMutex);
+    mWorkDone.wait(lock, [this] { return !mWorking && mWork.empty(); });
+}
+
 void Engine::work() {
     for (;;) {
         std::unique_lock lock(mMutex);
+        mWorking = false;
+        mWorkDone.notify_all();
         mWorkCame.wait(lock, [this] { return mEnding || !mWork.empty(); });
         if (mEnding) return;
         auto work = std::move(mWork.front());
         mWork.pop_front();
+        mWorking = true;
         lock.unlock();
         try {
             auto answer = work();

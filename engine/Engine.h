@@ -67,6 +67,8 @@ public:
     /// Runs work in another thread, one after another, and what it answers in a later tick. The work must not
     /// touch the game.
     void background(std::function<std::function<void()>()> work);
+    /// Waits until all that work is done, so that its answers come in the next tick, whatever the machine.
+    void settle();
 
     /// Runs the function now, inside the error boundary, and not at all once the program has halted. Whatever
     /// calls the game from outside a tick, like touches and keys, does it so.
@@ -98,8 +100,8 @@ private:
     std::mutex mMutex;
     std::vector<std::function<void()>> mLater;
     std::deque<std::function<std::function<void()>()>> mWork;
-    std::condition_variable mWorkCame;
-    bool mEnding = false;
+    std::condition_variable mWorkCame, mWorkDone;
+    bool mWorking = false, mEnding = false;
     std::thread mWorker;
     std::function<void(const std::string&, const std::string&)> mOnError;
     bool mHalted = false;

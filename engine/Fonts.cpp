@@ -112,13 +112,15 @@ void Fonts::draw(Font& font, float size, Glyph& glyph) {
         const FT_Bitmap& bitmap = drawn->bitmap;
         // A clear border makes the edges smooth wherever they lie between the pixels of the screen.
         const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;
-        Picture pixels{width, height, std::vector<uint8_t>(size_t(width) * size_t(height) * 4)};
+        std::vector<uint8_t> ink(size_t(width * height));
         for (int y = 0; y < height - 2; ++y)
-            for (int x = 0; x < width - 2; ++x)
-                std::fill_n(&pixels.pixels[(size_t(y + 1) * size_t(width) + size_t(x + 1)) * 4], 4,
-                            bitmap.buffer[y * bitmap.pitch + x]);
+            std::copy_n(bitmap.buffer + y * bitmap.pitch, bitmap.width, &ink[size_t((y + 1) * width + 1)]);
         if (bitmap.rows > 0) {
-            glyph.texture = make<Texture>(std::move(pixels));
+            glyph.texture = make<Texture>(width, height, [=, ink = std::move(ink)] {
+                Picture pixels{width, height, {}};
+                for (const uint8_t alpha : ink) pixels.pixels.insert(pixels.pixels.end(), 4, alpha);
+                return pixels;
+            });
             glyph.texture->setSharp();
         }
         glyph.box = {float(drawn->left - 1) / DENSITY, float(drawn->top - height + 1) / DENSITY,

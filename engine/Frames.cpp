@@ -5,74 +5,96 @@
 
 #include <fstream>
 
-Texture::Texture(Picture picture)
-    : mWidth(picture.width), mHeight(picture.height),
-      mPixels(
-          std::async(std::launch::deferred, [ready = std::move(picture)] { return PagePicture(ready); })) {}
-
 namespace {
-/// Of a PNG file, from its first bytes.
-std::optional<std::pair<int, int>> sizeOf(const std::string& file) {
-    char bytes[24];
-    std::ifstream stream(file, std::ios::binary);
-    return stream.read(bytes, sizeof bytes) ? pngSize({bytes, sizeof bytes}) : std::nullopt;
+constexpr int PIECE = Pages::LARGEST - 2 * Pages::BORDER;
+
+/// Into how many pieces a length is cut, and how long they are: whole pixels in every size of the picture.
+int piecesOf(int length) { return (length + PIECE - 1) / PIECE; }
+int pieceOf(int length) {
+    const int even = (length + piecesOf(length) - 1) / piecesOf(length);
+    return (even + Pages::BORDER - 1) / Pages::BORDER * Pages::BORDER;
+}
 }
 
-/// The pixels of a picture file: from now on in another thread, or else when they are asked for.
-std::future<PagePicture> readPixels(const std::string& file, bool now) {
-    return std::async(now ? std::launch::async : std::launch::deferred, [file] {
-        std::optional<Picture> picture = decodePicture(readFile(file).value_or(""));
-        if (!picture) logLine("broken picture", file);
-        return PagePicture(picture ? std::move(*picture) : Picture{1, 1, std::vector<uint8_t>(4)});
+Texture::Texture(int width, int height, Source source)
+    : mWidth(width), mHeight(height), mSource(std::move(source)), mColumns(piecesOf(width)),
+      mRows(piecesOf(height)), mPieceWidth(pieceOf(width)), mPieceHeight(pieceOf(height)),
+      mPieces(size_t(mColumns * mRows)) {}
+
+Texture::Texture(Picture picture)
+    : Texture(picture.width, picture.height,
+              [kept = std::make_shared<const Picture>(std::move(picture))] { return *kept; }) {}
+
+void Texture::readAhead() {
+    if (!mRenderer && !mPixels.valid())
+        mPixels = std::async(std::launch::async, [source = mSource] { return PagePicture(source()); });
+}
+
+namespace {
+/// A picture, which may stand among others in its file.
+struct Place {
+    std::string file;
+    size_t from = 0, length = 0;
+
+    std::string read(size_t most = SIZE_MAX) const {
+        std::string bytes(std::min(length, most), '\0');
+        std::ifstream stream(file, std::ios::binary);
+        stream.seekg(std::streamoff(from));
+        stream.read(bytes.data(), std::streamsize(bytes.size()));
+        return bytes;
+    }
+};
+
+/// Width and height; those of a PNG picture stand in its first bytes.
+std::optional<std::pair<int, int>> sizeOf(const Place& place) {
+    if (const auto size = pngSize(place.read(24))) return size;
+    const std::optional<Picture> picture = decodePicture(place.read());
+    return picture ? std::optional(std::pair(picture->width, picture->height)) : std::nullopt;
+}
+
+Ref<Texture> textureAt(const Place& place, int width, int height) {
+    return make<Texture>(width, height, [place, width, height] {
+        std::optional<Picture> picture = decodePicture(place.read());
+        if (picture && picture->width == width && picture->height == height) return std::move(*picture);
+        logLine("broken picture", place.file);
+        return Picture{width, height, std::vector<uint8_t>(size_t(width * height) * 4)};
     });
 }
 }
 
 /// An atlas file as it was read; made in any thread.
 struct Frames::File {
-    std::string error;
-    int width = 0, height = 0;
+    std::string error, pictures;
     float density = 1;
-    std::map<std::string, std::vector<float>> frames;
-    std::future<PagePicture> pixels;
+    std::map<std::string, std::vector<double>> frames;
 
-    File(const std::string& path, bool readAhead) {
+    explicit File(const std::string& path) {
         struct Record {
-            std::string picture = field("picture");
+            std::string pictures = field("pictures");
             float density = field("density");
-            std::map<std::string, std::vector<float>> frames = field("frames");
+            std::map<std::string, std::vector<double>> frames = field("frames");
         };
         try {
             Record record = read<Record>(Json::parse(readFile(path).value_or("")));
             for (const auto& [name, numbers] : record.frames)
                 if (numbers.size() != 8) throw std::runtime_error(name + " needs 8 numbers");
-            const std::string picture = std::filesystem::path(path).parent_path() / record.picture;
-            const auto size = sizeOf(picture);
-            if (!size) throw std::runtime_error("no picture " + picture);
-            std::tie(width, height) = *size;
+            pictures = std::filesystem::path(path).parent_path() / record.pictures;
             density = record.density;
             frames = std::move(record.frames);
-            pixels = readPixels(picture, readAhead);
         } catch (const std::exception& problem) { error = text(path, ": ", problem.what()); }
     }
 };
 
 void Frames::build(Atlas& atlas, const std::string& name, File file) {
     if (!file.error.empty()) throw std::runtime_error(file.error);
-    const auto texture = make<Texture>(file.width, file.height, std::move(file.pixels));
-    const auto width = float(file.width), height = float(file.height);
     const float point = 1 / file.density;
     for (const auto& [frameName, n] : file.frames) {
         const auto frame = make<Frame>();
         frame->name = frameName;
-        frame->texture = texture;
-        // A point of the gap around it comes along: that makes its edges smooth when it turns.
-        const float gap = file.density, left = std::min(gap, n[0]), top = std::min(gap, n[1]);
-        const float across = left + n[2] + std::min(gap, width - n[0] - n[2]);
-        const float low = std::min(gap, height - n[1] - n[3]), down = top + n[3] + low;
-        frame->part = {(n[0] - left) / width, (n[1] - top) / height, across / width, down / height};
-        frame->trimmed = {(n[4] - left) * point, (n[5] - low) * point, across * point, down * point};
-        frame->size = {n[6] * point, n[7] * point};
+        frame->texture = textureAt({file.pictures, size_t(n[0]), size_t(n[1])}, int(n[2]), int(n[3]));
+        const auto points = [&](size_t i) { return float(n[i]) * point; };
+        frame->trimmed = {points(4), points(5), points(2), points(3)};
+        frame->size = {points(6), points(7)};
         atlas.frames[frameName] = frame;
         mAtlasOf[frameName] = name;
     }
@@ -85,7 +107,7 @@ bool Frames::load(const std::string& name) {
     if (atlas.loaded) return true;
     const std::string& path = engine().files.find(name);
     if (path.empty()) return logOnce("no atlas", name), false;
-    build(atlas, name, File(path, readAhead));
+    build(atlas, name, File(path));
     return true;
 }
 
@@ -99,9 +121,8 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
     waiting.push_back(std::move(done));
     if (waiting.size() > 1) return; // on its way already
 
-    engine().background([name, path, ahead = readAhead]() -> std::function<void()> {
-        const auto file = std::make_shared<File>(path, ahead);
-        if (ahead && file->error.empty()) file->pixels.wait();
+    engine().background([name, path]() -> std::function<void()> {
+        const auto file = std::make_shared<File>(path);
         return [name, file] {
             Frames& frames = engine().frames;
             const auto callbacks = std::move(frames.mWaiting[name]);
@@ -133,19 +154,18 @@ Ref<Frame> Frames::readPicture(const std::string& name) {
     const auto frame = make<Frame>();
     frame->name = name;
     const std::string& path = name.empty() ? name : engine().files.find(name);
-    if (const auto size = sizeOf(path)) {
-        frame->texture = make<Texture>(size->first, size->second, readPixels(path, readAhead));
-    } else if (std::optional<Picture> picture = decodePicture(readFile(path).value_or(""))) {
-        frame->texture = make<Texture>(std::move(*picture));
-    } else {
+    const Place place{path, 0, path.empty() ? 0 : size_t(std::filesystem::file_size(path))};
+    const auto size = sizeOf(place);
+    if (!size) {
         if (!name.empty()) logOnce(path.empty() ? "no picture" : "broken picture", name);
         return frame;
     }
+    frame->texture = textureAt(place, size->first, size->second);
+    if (readAhead) frame->texture->readAhead();
     // Art folders hold two pixels a point; those for small displays end in "-sd" and hold one.
     const float density = path.find("-sd/") == std::string::npos ? 2 : 1;
     frame->size = Size{float(frame->texture->width()), float(frame->texture->height())} * (1 / density);
     frame->trimmed = {0, 0, frame->size.width, frame->size.height};
-    frame->part = {0, 0, 1, 1};
     return frame;
 }
 

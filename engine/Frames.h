@@ -8,15 +8,19 @@
 
 class Renderer;
 
-/// Pixels that can be drawn. They may still be on their way when the texture is made.
+/// Pixels that can be drawn. They are read when they are first drawn, and again when they had to make room
+/// for others meanwhile.
 class Texture : public Object {
 public:
+    /// Gives the pixels, always the same, in any thread.
+    using Source = std::function<Picture()>;
+    Texture(int width, int height, Source source);
     explicit Texture(Picture picture);
-    Texture(int width, int height, std::future<PagePicture> pixels)
-        : mWidth(width), mHeight(height), mPixels(std::move(pixels)) {}
 
     int width() const { return mWidth; }
     int height() const { return mHeight; }
+    /// Begins to read the pixels in another thread, long before they are drawn.
+    void readAhead();
     /// Sampling: smooth, or the nearest pixel (road tiles, so that no seam shows).
     void setSmooth(bool smooth) { mSharpness = smooth ? SMOOTH : NEAREST; }
     /// For text, which is often shown a little smaller than it was drawn.
@@ -27,21 +31,28 @@ private:
     ~Texture() override;
 
     int mWidth, mHeight;
-    std::future<PagePicture> mPixels; ///< until a renderer has taken them
+    Source mSource;
+    std::future<PagePicture> mPixels; ///< that were read ahead
     /// In tenths: how far to prefer the larger sizes of the picture to what its size on the screen asks for.
     enum : uint8_t { SMOOTH = 2, SHARP = 9, NEAREST = 90 } mSharpness = SMOOTH;
-    Renderer* mRenderer = nullptr; ///< that has the pixels, in a box on one of its pages
-    Pages::Box mBox;
-    Rect mArea; ///< of the picture itself, in parts of the page's pixels
+
+    /// A large picture lies on the pages in rows of pieces of one size; the last ones may be smaller.
+    struct Piece {
+        Pages::Box box;
+        Rect whole; ///< where the whole picture would begin and end on this page, in parts of its pixels
+    };
+    int mColumns, mRows, mPieceWidth, mPieceHeight;
+    std::vector<Piece> mPieces;
+    Renderer* mRenderer = nullptr; ///< that has the pixels
+    uint64_t mSeen = 0;            ///< number of the renderer's last picture with it
 };
 
-/// A picture in an atlas: a part of a texture, with the empty border that it was trimmed of.
+/// A picture in an atlas, without the empty border that it was trimmed of.
 struct Frame : Object {
     std::string name;
     Ref<Texture> texture; ///< null for an empty picture
     Size size;            ///< untrimmed, in design points
-    Rect trimmed;         ///< the part that shows, in design points from the lower left of the untrimmed box
-    Rect part;            ///< the same part in shares of the texture, from its upper left
+    Rect trimmed;         ///< the part that the texture shows, in design points from the lower left
 };
 
 /// The pictures of the program. A frame is found by its name alone, whatever atlas it came from.
@@ -69,8 +80,8 @@ public:
     /// that is asked for again is loaded again.
     void purge();
 
-    /// Set when there is a window: pixels are then read in other threads as soon as they are known of. Else
-    /// they are read when they are first drawn.
+    /// Set when there is a window: picture files, which are large, are then read in other threads as soon as
+    /// they are asked for.
     bool readAhead = false;
 
 private:

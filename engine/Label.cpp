@@ -129,7 +129,7 @@ void Label::draw(Renderer& renderer, const Transform& world, Color color) {
         engine().fonts.draw(*mFont, mShownSize, *glyph);
         if (!glyph->texture) return;
         const Rect& box = glyph->box;
-        renderer.quad(glyph->texture.get(), {0, 0, 1, 1}, world,
+        renderer.quad(*glyph->texture, {0, 0, 1, 1}, world,
                       {pen.x + box.x, pen.y + box.y, box.width, box.height}, ink);
     };
     if (mOutlineWidth > 0) {

@@ -3,106 +3,78 @@
 #include <climits>
 
 namespace {
-/// Places and lengths are multiples of this, so that they are whole pixels in every size.
-constexpr int GRAIN = 1 << (Pages::SIZES - 1);
-
-int rounded(int length) { return (length + GRAIN - 1) / GRAIN * GRAIN; }
-
 Picture halved(const Picture& picture) {
-    const size_t width = size_t(std::max(picture.width / 2, 1)),
-                 height = size_t(std::max(picture.height / 2, 1));
-    const size_t right = picture.width > 1 ? 4 : 0,
-                 below = picture.height > 1 ? size_t(picture.width) * 4 : 0;
+    const size_t width = size_t(picture.width / 2), height = size_t(picture.height / 2);
+    const size_t row = size_t(picture.width) * 4;
     Picture half{int(width), int(height), std::vector<uint8_t>(width * height * 4)};
     uint8_t* out = half.pixels.data();
     for (size_t y = 0; y < height; ++y) {
-        const uint8_t* a = &picture.pixels[y * 2 * size_t(picture.width) * 4];
-        const uint8_t* b = a + below;
+        const uint8_t *a = &picture.pixels[y * 2 * row], *b = a + row;
         for (size_t x = 0; x < width; ++x, a += 8, b += 8)
-            for (int i = 0; i < 4; ++i) *out++ = uint8_t((a[i] + a[i + right] + b[i] + b[i + right] + 2) / 4);
+            for (int i = 0; i < 4; ++i) *out++ = uint8_t((a[i] + a[i + 4] + b[i] + b[i + 4] + 2) / 4);
     }
     return half;
 }
 }
 
-PagePicture::PagePicture(Picture picture) {
-    while (picture.width > Pages::WIDTH || picture.height > Pages::HEIGHT) picture = halved(picture);
-    width = picture.width, height = picture.height;
-    left = rounded(width) + 2 * GRAIN <= Pages::WIDTH ? GRAIN : 0;
-    top = rounded(height) + 2 * GRAIN <= Pages::HEIGHT ? GRAIN : 0;
-
-    Picture framed{rounded(width) + 2 * left, rounded(height) + 2 * top, {}};
-    const size_t row = size_t(framed.width) * 4, filled = size_t(width) * 4;
-    framed.pixels.resize(row * size_t(framed.height));
-    for (int y = 0; y < framed.height; ++y) {
-        const uint8_t* from = &picture.pixels[size_t(std::clamp(y - top, 0, height - 1)) * filled];
-        uint8_t* to = &framed.pixels[size_t(y) * row];
-        for (int x = 0; x < left; ++x) std::copy_n(from, 4, to + x * 4);
-        std::copy_n(from, filled, to + left * 4);
-        for (int x = left + width; x < framed.width; ++x) std::copy_n(from + filled - 4, 4, to + x * 4);
+PagePicture::PagePicture(const Picture& picture) {
+    // Whole pixels in every size.
+    const auto framed = [](int length) { return (length + 3 * Pages::BORDER - 1) & -Pages::BORDER; };
+    Picture whole{framed(picture.width), framed(picture.height), {}};
+    const size_t row = size_t(whole.width) * 4, filled = size_t(picture.width) * 4;
+    whole.pixels.resize(row * size_t(whole.height));
+    for (int y = 0; y < whole.height; ++y) {
+        const int line = std::clamp(y - Pages::BORDER, 0, picture.height - 1);
+        const uint8_t* from = &picture.pixels[size_t(line) * filled];
+        uint8_t* to = &whole.pixels[size_t(y) * row];
+        for (int x = 0; x < Pages::BORDER; ++x) std::copy_n(from, 4, to + x * 4);
+        std::copy_n(from, filled, to + Pages::BORDER * 4);
+        for (int x = Pages::BORDER + picture.width; x < whole.width; ++x)
+            std::copy_n(from + filled - 4, 4, to + x * 4);
     }
-    sizes.push_back(std::move(framed));
+    sizes.push_back(std::move(whole));
     while (sizes.size() < Pages::SIZES) sizes.push_back(halved(sizes.back()));
 }
 
-Pages::Box Pages::Sheets::take(int width, int high) {
-    // The gap that fits best: what comes back after a purge finds its old place.
+Pages::Pages(std::span<const Box> taken) {
+    for (int page = 0; page < COUNT; ++page) mGaps.push_back({page, 0, 0, SIDE, SIDE});
+    for (const Box& box : taken) occupy(box);
+}
+
+std::optional<Pages::Box> Pages::take(int width, int height) {
+    // The gap that fits best.
     const auto spare = [&](const Box& gap) {
-        const int wide = gap.width - width, tall = gap.height - high;
+        const int wide = gap.width - width, tall = gap.height - height;
         return wide < 0 || tall < 0 ? INT_MAX : std::min(wide, tall);
     };
-    auto best = std::min_element(gaps.begin(), gaps.end(),
-                                 [&](const Box& a, const Box& b) { return spare(a) < spare(b); });
-    if (best == gaps.end() || spare(*best) == INT_MAX)
-        best = gaps.insert(gaps.end(), {count++, 0, 0, WIDTH, height});
-    const Box gap = std::exchange(*best, gaps.back());
-    gaps.pop_back();
-
-    // What is left of it stays as large as possible in one piece.
-    const int wide = gap.width - width, tall = gap.height - high;
-    const Box right{gap.page, gap.x + width, gap.y, wide, wide > tall ? gap.height : high};
-    const Box below{gap.page, gap.x, gap.y + high, wide > tall ? width : gap.width, tall};
-    for (const Box& rest : {right, below})
-        if (rest.width > 0 && rest.height > 0) gaps.push_back(rest);
-    return {gap.page, gap.x, gap.y, width, high};
+    const auto best = std::ranges::min_element(mGaps, {}, spare);
+    if (best == mGaps.end() || spare(*best) == INT_MAX) return {};
+    const Box box{best->page, best->x, best->y, width, height};
+    occupy(box);
+    return box;
 }
 
-void Pages::Sheets::giveBack(Box box) {
-    // It joins the gaps that it shares a whole edge with.
-    const auto joins = [&](const Box& gap) {
-        if (gap.page != box.page) return false;
-        if (gap.y == box.y && gap.height == box.height)
-            return gap.x + gap.width == box.x || box.x + box.width == gap.x;
-        return gap.x == box.x && gap.width == box.width
-               && (gap.y + gap.height == box.y || box.y + box.height == gap.y);
-    };
-    for (auto gap = gaps.begin(); (gap = std::find_if(gaps.begin(), gaps.end(), joins)) != gaps.end();) {
-        if (gap->y == box.y)
-            box.width += gap->width;
-        else
-            box.height += gap->height;
-        box.x = std::min(box.x, gap->x), box.y = std::min(box.y, gap->y);
-        gaps.erase(gap);
-    }
-    gaps.push_back(box);
-}
-
-namespace {
-bool isSmall(int width, int height) { return std::max(width, height) <= 256; }
-}
-
-Pages::Box Pages::take(int width, int height) {
-    if (!isSmall(width, height)) return mLarge.take(width, height);
-    Box box = mSmall.take(width, height);
-    if (mSmall.count > int(mStrips.size())) mStrips.push_back(mLarge.take(WIDTH, mSmall.height));
-    const Box& strip = mStrips[size_t(box.page)];
-    return {strip.page, box.x, strip.y + box.y, width, height};
-}
-
-void Pages::giveBack(const Box& box) {
-    if (!isSmall(box.width, box.height)) return mLarge.giveBack(box);
-    const auto strip = std::find_if(mStrips.begin(), mStrips.end(), [&](const Box& one) {
-        return one.page == box.page && one.y <= box.y && box.y < one.y + one.height;
+/// Every gap that the box reaches into is cut to what is left of it on each side.
+void Pages::occupy(const Box& box) {
+    const int right = box.x + box.width, low = box.y + box.height;
+    std::vector<Box> left;
+    std::erase_if(mGaps, [&](const Box& gap) {
+        const int gapRight = gap.x + gap.width, gapLow = gap.y + gap.height;
+        if (gap.page != box.page || gap.x >= right || gapRight <= box.x || gap.y >= low || gapLow <= box.y)
+            return false;
+        left.push_back({gap.page, gap.x, gap.y, box.x - gap.x, gap.height});
+        left.push_back({gap.page, right, gap.y, gapRight - right, gap.height});
+        left.push_back({gap.page, gap.x, gap.y, gap.width, box.y - gap.y});
+        left.push_back({gap.page, gap.x, low, gap.width, gapLow - low});
+        return true;
     });
-    mSmall.giveBack({int(strip - mStrips.begin()), box.x, box.y - strip->y, box.width, box.height});
+    std::ranges::sort(left, std::greater(), [](const Box& gap) { return gap.width * gap.height; });
+    for (const Box& gap : left) {
+        const auto holds = [&](const Box& other) {
+            return other.page == gap.page && other.x <= gap.x && other.y <= gap.y
+                   && other.x + other.width >= gap.x + gap.width
+                   && other.y + other.height >= gap.y + gap.height;
+        };
+        if (gap.width > 0 && gap.height > 0 && std::ranges::none_of(mGaps, holds)) mGaps.push_back(gap);
+    }
 }

@@ -1,40 +1,36 @@
 #pragma once
 #include "engine/Picture.h"
 
-/// A picture as it stands on a page. Its edges are repeated around it, so that no neighbour shines through,
+/// A picture as it comes to the pages. Its edges are repeated around it, so that no neighbour shines through,
 /// and it comes in several sizes, each half of the one before: art is often shown much smaller than it is.
 struct PagePicture {
-    /// May run in any thread. A picture that is larger than a page shrinks.
-    explicit PagePicture(Picture picture);
+    /// May run in any thread.
+    explicit PagePicture(const Picture& picture);
 
     std::vector<Picture> sizes;
-    int left, top, width, height; ///< where the picture itself lies in the first
 };
 
-/// Finds room for pictures on pages, and adds a page when there is none.
+/// Finds room for pictures on a fixed number of pages. Large ones lie there in pieces.
 class Pages {
 public:
-    /// In pixels: enough for what lies behind a whole screen, or for two of the largest atlases.
-    static constexpr int WIDTH = 2048, HEIGHT = 4096, SIZES = 3;
+    /// In pixels. Together they hold what a few screens show.
+    static constexpr int SIDE = 2048, COUNT = 6;
+    /// Sizes of each picture; the border around it.
+    static constexpr int SIZES = 3, BORDER = 1 << (SIZES - 1);
+    /// Of a piece, with its border.
+    static constexpr int LARGEST = 512;
 
     struct Box {
         int page = 0, x = 0, y = 0, width = 0, height = 0;
     };
-    Box take(int width, int height);
-    void giveBack(const Box& box);
-    int count() const { return mLarge.count; }
+
+    /// Empty pages but for these boxes.
+    explicit Pages(std::span<const Box> taken = {});
+    /// Nothing when the pages are full.
+    std::optional<Box> take(int width, int height);
 
 private:
-    /// Sheets as wide as a page, and what is free on them.
-    struct Sheets {
-        int height, count = 0;
-        std::vector<Box> gaps = {};
-        Box take(int width, int height);
-        void giveBack(Box box);
-    };
-    Sheets mLarge{HEIGHT};
-    /// Small pictures, most of them characters, come at any time and stay. They have strips of the pages to
-    /// themselves, so that they never settle in the gaps that large ones leave and need again.
-    Sheets mSmall{HEIGHT / 4};
-    std::vector<Box> mStrips;
+    void occupy(const Box& box);
+
+    std::vector<Box> mGaps; ///< each as large as it can be, so they overlap
 };

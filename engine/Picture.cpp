@@ -6,7 +6,7 @@
 #include <png.h>
 
 namespace {
-constexpr int LARGEST = 8192;
+constexpr int LARGEST = 4096;
 
 std::optional<Picture> decodePng(std::string_view bytes) {
     png_image image{};

@@ -7,7 +7,7 @@ struct Picture {
     std::vector<uint8_t> pixels;
 };
 
-/// Decodes a PNG or JPEG file; nothing when the bytes are neither, broken, or larger than 8192 pixels a side.
+/// Decodes a PNG or JPEG file; nothing when the bytes are neither, broken, or larger than 4096 pixels a side.
 std::optional<Picture> decodePicture(std::string_view bytes);
 
 /// Width and height of a PNG file without decoding it.

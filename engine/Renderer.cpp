@@ -3,9 +3,13 @@
 #include "base/Require.h"
 
 #include <GLES3/gl3.h>
+#include <atomic>
 
 namespace {
 constexpr size_t MOST_QUADS = 16384; ///< in a draw call; their corners count to 65536
+
+/// What is worth a thread of its own when pictures are read.
+constexpr size_t PIXELS_A_THREAD = 50'000, THREADS = 4;
 
 /// Parts of a pixel that places on a page are counted in.
 constexpr int PARTS = 8;
@@ -64,9 +68,8 @@ void main() {
 )";
 
 GLuint compile(GLenum kind, unsigned features, const char* source) {
-    std::string code =
-        text("#version 300 es\nprecision highp float;\nconst vec2 SIZE = vec2(", Pages::WIDTH, ", ",
-             Pages::HEIGHT, "), PART = 1.0 / (SIZE * ", PARTS, ".0);\nconst float SHADE = ", SHADE, ".0;\n");
+    std::string code = text("#version 300 es\nprecision highp float;\nconst float SIZE = ", Pages::SIDE,
+                            ".0, PART = 1.0 / (SIZE * ", PARTS, ".0), SHADE = ", SHADE, ".0;\n");
     if (features & SHADES) code += "#define SHADES\n";
     if (features & NEAREST) code += "#define NEAREST\n";
     if (features & CUT) code += "#define CUT\n";
@@ -109,7 +112,15 @@ Renderer::Renderer(bool bare) : mBare(bare), mVertices(MOST_QUADS * 4) {
     attribute(1, 2, GL_UNSIGNED_SHORT, false, offsetof(Vertex, u));
     attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color));
     attribute(3, 2, GL_UNSIGNED_BYTE, false, offsetof(Vertex, page));
-    mWhite = put(PagePicture({1, 1, {255, 255, 255, 255}}));
+
+    glGenTextures(1, &mPageTexture);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, mPageTexture);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, Pages::SIZES, GL_RGBA8, Pages::SIDE, Pages::SIDE, Pages::COUNT);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    const PagePicture white({1, 1, {255, 255, 255, 255}});
+    mWhite = *mPages.take(white.sizes[0].width, white.sizes[0].height);
+    bring(white, mWhite, 0, 0);
 }
 
 Renderer::~Renderer() {
@@ -124,6 +135,7 @@ Renderer::~Renderer() {
 void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     mPoints = points, mWidth = pixelWidth, mHeight = pixelHeight;
     mPixel = std::max(points.width / float(mWidth), points.height / float(mHeight));
+    ++mPicture;
     // Whatever an error has left half done is forgotten.
     mDraws = 0;
     mCount = 0;
@@ -150,55 +162,65 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
 
 // --- What is drawn ---
 
-/// Room for a quad with these corners, in window points; null when it is out of sight.
-Renderer::Vertex* Renderer::add(Texture* texture, Shade shade, const Point (&corners)[4]) {
+/// Whether a quad with these corners, in window points, is in sight.
+bool Renderer::isSeen(const Point (&corners)[4]) const {
     const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
     const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
-    if (left > mShown.right() || right < mShown.x || low > mShown.top() || high < mShown.y) return nullptr;
-    if (texture && texture->mRenderer != this && !mBare) place(*texture);
+    return left <= mShown.right() && right >= mShown.x && low <= mShown.top() && high >= mShown.y;
+}
+
+Renderer::Vertex* Renderer::add(const Point (&corners)[4], int page, Shade shade, uint8_t sharpness) {
     if (mCount == mVertices.size()) flush();
-    const uint8_t sharpness = texture ? texture->mSharpness : Texture::SMOOTH;
     if (shade != Shade::Normal) mFeatures |= SHADES;
     if (sharpness == Texture::NEAREST) mFeatures |= NEAREST;
-
     Vertex* quad = &mVertices[mCount];
     mCount += 4;
-    const auto page = uint8_t((texture ? texture->mBox : mWhite).page + SHADE * int(shade));
     for (int i = 0; i < 4; ++i) {
         quad[i].place = corners[i];
-        quad[i].page = page;
+        quad[i].page = uint8_t(page + SHADE * int(shade));
         quad[i].sharpness = sharpness;
     }
     return quad;
 }
 
-void Renderer::quad(Texture* texture, const Rect& part, const Transform& world, const Rect& box, Color color,
+void Renderer::quad(Texture& texture, const Rect& part, const Transform& world, const Rect& box, Color color,
                     Shade shade) {
-    const Point corners[] = {
-        {box.x, box.y}, {box.right(), box.y}, {box.right(), box.top()}, {box.x, box.top()}};
-    const Point places[] = {
-        {part.x, part.top()}, {part.right(), part.top()}, {part.right(), part.y}, {part.x, part.y}};
-    quad(texture, corners, places, world, color, shade);
+    const float across = float(texture.mPieceWidth) / float(texture.mWidth),
+                down = float(texture.mPieceHeight) / float(texture.mHeight);
+    for (size_t piece = 0; piece < texture.mPieces.size(); ++piece) {
+        const auto column = float(piece % size_t(texture.mColumns)),
+                   row = float(piece / size_t(texture.mColumns));
+        const float left = std::max(part.x, column * across),
+                    right = std::min(part.right(), (column + 1) * across);
+        const float top = std::max(part.y, row * down), low = std::min(part.top(), (row + 1) * down);
+        if (left >= right || top >= low) continue;
+        const auto x = [&](float share) { return box.x + (share - part.x) / part.width * box.width; };
+        const auto y = [&](float share) { return box.top() - (share - part.y) / part.height * box.height; };
+        quad(texture, piece, {{x(left), y(low)}, {x(right), y(low)}, {x(right), y(top)}, {x(left), y(top)}},
+             {{left, low}, {right, low}, {right, top}, {left, top}}, world, color, shade);
+    }
 }
 
-void Renderer::quad(Texture* texture, const Point (&corners)[4], const Point (&places)[4],
+void Renderer::quad(Texture& texture, size_t piece, const Point (&corners)[4], const Point (&places)[4],
                     const Transform& world, Color color, Shade shade) {
     if (color.a == 0 && !mCutting) return;
-    Vertex* quad =
-        add(texture, shade, {world(corners[0]), world(corners[1]), world(corners[2]), world(corners[3])});
-    if (!quad) return;
-    const Rect& area = texture->mArea;
+    const Point seen[] = {world(corners[0]), world(corners[1]), world(corners[2]), world(corners[3])};
+    if (!isSeen(seen)) return;
+    if (texture.mRenderer != this && !mBare) place(texture);
+    texture.mSeen = mPicture;
+    const auto& [box, whole] = texture.mPieces[piece];
+    Vertex* quad = add(seen, box.page, shade, texture.mSharpness);
     for (int i = 0; i < 4; ++i) {
-        quad[i].u = uint16_t(area.x + places[i].x * area.width + 0.5f);
-        quad[i].v = uint16_t(area.y + places[i].y * area.height + 0.5f);
+        quad[i].u = uint16_t(whole.x + places[i].x * whole.width + 0.5f);
+        quad[i].v = uint16_t(whole.y + places[i].y * whole.height + 0.5f);
         quad[i].color = color;
     }
 }
 
 /// A quad of these corners in window points, without a picture.
 void Renderer::solid(const Point (&corners)[4], const std::array<Color, 4>& colors) {
-    Vertex* quad = add(nullptr, Shade::Normal, corners);
-    if (!quad) return;
+    if (!isSeen(corners)) return;
+    Vertex* quad = add(corners, mWhite.page, Shade::Normal, Texture::SMOOTH);
     for (size_t i = 0; i < 4; ++i) {
         quad[i].u = uint16_t((mWhite.x + mWhite.width / 2) * PARTS);
         quad[i].v = uint16_t((mWhite.y + mWhite.height / 2) * PARTS);
@@ -322,65 +344,92 @@ void Renderer::showClipped() {
 
 // --- The pages of the graphics card ---
 
-/// Finds a place for a picture; it comes there before the next thing is drawn.
-Pages::Box Renderer::put(PagePicture picture) {
-    const Pages::Box box = mPages.take(picture.sizes[0].width, picture.sizes[0].height);
-    mArriving.emplace_back(box, std::move(picture));
-    return box;
-}
-
+/// The pixels come there before the next thing is drawn.
 void Renderer::place(Texture& texture) {
-    PagePicture picture = texture.mPixels.get();
-    const int left = picture.left, top = picture.top, width = picture.width, height = picture.height;
-    texture.mBox = put(std::move(picture));
-    texture.mArea = {float((texture.mBox.x + left) * PARTS), float((texture.mBox.y + top) * PARTS),
-                     float(width * PARTS), float(height * PARTS)};
+    if (texture.mRenderer) texture.mRenderer->forget(texture);
+    for (size_t kept = 2 * mTextures.size() + 1; !findRoom(texture);) {
+        require(kept > 0, "no page holds a picture of ", texture.mWidth, " x ", texture.mHeight);
+        flush(); // what it shows may have to go
+        makeRoom(kept /= 2);
+    }
     texture.mRenderer = this;
     mTextures.insert(&texture);
+    mArriving.push_back(&texture);
     ++mUploads;
 }
 
+bool Renderer::findRoom(Texture& texture) {
+    const auto framed = [](int length, int piece, int from) {
+        const int all = (length + Pages::BORDER - 1) & -Pages::BORDER;
+        return std::min(piece, all - from) + 2 * Pages::BORDER;
+    };
+    for (size_t i = 0; i < texture.mPieces.size(); ++i) {
+        const int x = int(i) % texture.mColumns * texture.mPieceWidth,
+                  y = int(i) / texture.mColumns * texture.mPieceHeight;
+        const auto box = mPages.take(framed(texture.mWidth, texture.mPieceWidth, x),
+                                     framed(texture.mHeight, texture.mPieceHeight, y));
+        if (!box) return false;
+        texture.mPieces[i] = {*box,
+                              {float((box->x + Pages::BORDER - x) * PARTS),
+                               float((box->y + Pages::BORDER - y) * PARTS), float(texture.mWidth * PARTS),
+                               float(texture.mHeight * PARTS)}};
+    }
+    return true;
+}
+
+/// Only so many pictures stay, those that were seen last.
+void Renderer::makeRoom(size_t kept) {
+    std::vector<Texture*> all(mTextures.begin(), mTextures.end());
+    std::ranges::sort(all, std::greater(), &Texture::mSeen);
+    for (size_t i = kept; i < all.size(); ++i) forget(*all[i]);
+    std::vector<Pages::Box> taken{mWhite};
+    for (const Texture* texture : mTextures)
+        for (const Texture::Piece& piece : texture->mPieces) taken.push_back(piece.box);
+    mPages = Pages(taken);
+}
+
 void Renderer::forget(Texture& texture) {
-    mPages.giveBack(texture.mBox);
+    std::erase(mArriving, &texture);
     mTextures.erase(&texture);
     texture.mRenderer = nullptr;
 }
 
+/// Reads what is not there yet in as many threads as it is worth.
 void Renderer::upload() {
-    if (mPages.count() > mPagesMade) addPages();
-    for (const auto& [box, picture] : mArriving)
-        for (int i = 0; i < Pages::SIZES; ++i) {
-            const auto& [width, height, pixels] = picture.sizes[size_t(i)];
-            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, box.x >> i, box.y >> i, box.page, width, height, 1,
-                            GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-        }
+    std::vector<std::packaged_task<PagePicture()>> tasks;
+    size_t pixels = 0;
+    for (Texture* texture : mArriving) {
+        if (texture->mPixels.valid()) continue;
+        tasks.emplace_back([texture] { return PagePicture(texture->mSource()); });
+        texture->mPixels = tasks.back().get_future();
+        pixels += size_t(texture->mWidth * texture->mHeight);
+    }
+    std::atomic<size_t> next = 0;
+    const auto read = [&] {
+        for (size_t i; (i = next++) < tasks.size();) tasks[i]();
+    };
+    std::vector<std::jthread> threads(std::min<size_t>(pixels / PIXELS_A_THREAD, THREADS));
+    for (std::jthread& thread : threads) thread = std::jthread(read);
+    read();
+
+    for (Texture* texture : mArriving) {
+        const PagePicture picture = texture->mPixels.get();
+        for (size_t i = 0; i < texture->mPieces.size(); ++i)
+            bring(picture, texture->mPieces[i].box, int(i) % texture->mColumns * texture->mPieceWidth,
+                  int(i) / texture->mColumns * texture->mPieceHeight);
+    }
     mArriving.clear();
 }
 
-/// A larger set of pages, with what lies on the present ones.
-void Renderer::addPages() {
-    const int before = mPagesMade;
-    mPagesMade = std::max(mPages.count(), before + before / 2); // some to spare: they are slow to come
-    const GLuint old = std::exchange(mPageTexture, 0);
-    glGenTextures(1, &mPageTexture);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, mPageTexture);
-    glTexStorage3D(GL_TEXTURE_2D_ARRAY, Pages::SIZES, GL_RGBA8, Pages::WIDTH, Pages::HEIGHT, mPagesMade);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    if (!old) return;
-
-    GLuint source = 0;
-    glGenFramebuffers(1, &source);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
-    for (int page = 0; page < before; ++page)
-        for (int size = 0; size < Pages::SIZES; ++size) {
-            glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, old, size, page);
-            glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, size, 0, 0, page, 0, 0, Pages::WIDTH >> size,
-                                Pages::HEIGHT >> size);
-        }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
-    glDeleteFramebuffers(1, &source);
-    glDeleteTextures(1, &old);
+/// Fills a box with the part of the picture that begins there.
+void Renderer::bring(const PagePicture& picture, const Pages::Box& box, int x, int y) {
+    for (int i = 0; i < Pages::SIZES; ++i) {
+        const auto& [width, height, pixels] = picture.sizes[size_t(i)];
+        glPixelStorei(GL_UNPACK_ROW_LENGTH, width);
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, box.x >> i, box.y >> i, box.page, box.width >> i,
+                        box.height >> i, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                        &pixels[size_t((y >> i) * width + (x >> i)) * 4]);
+    }
 }
 
 // --- Handing over ---
@@ -446,7 +495,6 @@ Ref<Frame> Renderer::take() {
     frame->texture = make<Texture>(read(mArea));
     frame->size = mPoints;
     frame->trimmed = {0, 0, mPoints.width, mPoints.height};
-    frame->part = {0, 0, 1, 1};
     box({}, frame->trimmed, {BLACK, BLACK, BLACK, BLACK});
     return frame;
 }

@@ -18,9 +18,10 @@ enum class Blend : uint8_t {
 };
 
 /// Collects what nodes draw and hands it to OpenGL in as few calls as possible: only a clip or another way of
-/// blending needs a new one. All pictures lie on the pages of one large texture, so any number of them, in
-/// all colours and shades, go into one call. It can also run "bare": all the work but no call to OpenGL. One
-/// that draws needs a window's OpenGL, which must outlive it.
+/// blending needs a new one. All pictures lie on the pages of one large texture, so that they go into one
+/// call in all colours and shades. The pages never grow: what has not been seen for longest makes room. It
+/// can also run "bare": all the work but no call to OpenGL. One that draws needs a window's OpenGL, which
+/// must outlive it.
 class Renderer {
 public:
     explicit Renderer(bool bare = false);
@@ -32,14 +33,17 @@ public:
 
     /// Draws a frame, its untrimmed box from (0, 0) on, in the space that `world` leads from.
     void frame(const Frame& frame, const Transform& world, Color color, Shade shade = Shade::Normal) {
-        if (frame.texture) quad(frame.texture.get(), frame.part, world, frame.trimmed, color, shade);
+        if (frame.texture) quad(*frame.texture, {0, 0, 1, 1}, world, frame.trimmed, color, shade);
     }
     /// Draws a part of a texture, given in shares of it from its upper left, stretched over a box.
-    void quad(Texture* texture, const Rect& part, const Transform& world, const Rect& box, Color color,
+    void quad(Texture& texture, const Rect& part, const Transform& world, const Rect& box, Color color,
               Shade shade = Shade::Normal);
-    /// The same for any four corners, counterclockwise, and their places in the texture.
-    void quad(Texture* texture, const Point (&corners)[4], const Point (&places)[4], const Transform& world,
-              Color color, Shade shade = Shade::Normal);
+    /// The same for any four corners, counterclockwise, and their places in the texture. Of a large picture
+    /// only its first piece shows.
+    void quad(Texture& texture, const Point (&corners)[4], const Point (&places)[4], const Transform& world,
+              Color color, Shade shade = Shade::Normal) {
+        quad(texture, 0, corners, places, world, color, shade);
+    }
 
     /// A coloured box, its colours from the lower left corner counterclockwise.
     void box(const Transform& world, const Rect& box, const std::array<Color, 4>& colors);
@@ -61,7 +65,7 @@ public:
 
     /// Draw calls since begin().
     int draws() const { return mDraws; }
-    /// Pictures brought to the graphics card since the renderer was made.
+    /// Pictures brought to the graphics card since the renderer was made; some may have come again.
     int uploads() const { return mUploads; }
     /// All pixels of the picture so far.
     Picture read() { return read({0, 0, mWidth, mHeight}); }
@@ -86,17 +90,21 @@ private:
     };
 
     Picture read(Area area);
-    Vertex* add(Texture* texture, Shade shade, const Point (&corners)[4]);
+    void quad(Texture& texture, size_t piece, const Point (&corners)[4], const Point (&places)[4],
+              const Transform& world, Color color, Shade shade);
+    bool isSeen(const Point (&corners)[4]) const;
+    Vertex* add(const Point (&corners)[4], int page, Shade shade, uint8_t sharpness);
     void solid(const Point (&corners)[4], const std::array<Color, 4>& colors);
     void fade(Point from, Point to, Point width, Color first, Color last);
     void flush();
     void useProgram(unsigned features);
     void showClipped();
-    Pages::Box put(PagePicture picture);
     void place(Texture& texture);
-    void upload();
+    bool findRoom(Texture& texture);
+    void makeRoom(size_t kept);
     void forget(Texture& texture);
-    void addPages();
+    void upload();
+    void bring(const PagePicture& picture, const Pages::Box& box, int x, int y);
 
     bool mBare;
     std::vector<Vertex> mVertices;
@@ -114,10 +122,10 @@ private:
     Area mArea{};     ///< of the points, in pixels
     float mPixel = 1; ///< its size in points
 
+    uint64_t mPicture = 0; ///< counts them
     Pages mPages;
-    int mPagesMade = 0;
-    std::vector<std::pair<Pages::Box, PagePicture>> mArriving;
     std::unordered_set<Texture*> mTextures; ///< that lie on the pages
+    std::vector<Texture*> mArriving;        ///< those among them whose pixels are still missing
     Pages::Box mWhite;                      ///< for what has no picture
     std::array<unsigned, 8> mPrograms{};    ///< by features
     unsigned mPageTexture = 0, mBuffers[2] = {}, mArray = 0;

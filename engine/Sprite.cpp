@@ -36,7 +36,7 @@ void drawSlices(Renderer& renderer, const Frame& frame, const NineSlice::Insets&
     const float toX[] = {0, insets.left * fit, box.width - insets.right * fit, box.width};
     const float toY[] = {0, insets.bottom * fit, box.height - insets.top * fit, box.height};
 
-    const Rect &pixels = frame.trimmed, &part = frame.part;
+    const Rect& pixels = frame.trimmed;
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             // Only the part of the cell that has pixels.
@@ -51,14 +51,12 @@ void drawSlices(Renderer& renderer, const Frame& frame, const NineSlice::Insets&
             const float left = std::max(cell.x, shown.x), right = std::min(cell.right(), shown.right());
             const float low = std::max(cell.y, shown.y), high = std::min(cell.top(), shown.top());
             if (left >= right || low >= high) continue;
-            const float texelX = part.width / pixels.width / scaleX,
-                        texelY = part.height / pixels.height / scaleY;
-            renderer.quad(
-                frame.texture.get(),
-                {part.x + (x0 - pixels.x) / pixels.width * part.width + (left - cell.x) * texelX,
-                 part.y + (pixels.top() - y1) / pixels.height * part.height + (cell.top() - high) * texelY,
-                 (right - left) * texelX, (high - low) * texelY},
-                world, {left, low, right - left, high - low}, color, shade);
+            const float texelX = 1 / pixels.width / scaleX, texelY = 1 / pixels.height / scaleY;
+            renderer.quad(*frame.texture,
+                          {(x0 - pixels.x) / pixels.width + (left - cell.x) * texelX,
+                           (pixels.top() - y1) / pixels.height + (cell.top() - high) * texelY,
+                           (right - left) * texelX, (high - low) * texelY},
+                          world, {left, low, right - left, high - low}, color, shade);
         }
 }
 
@@ -115,10 +113,9 @@ void ProgressTimer::draw(Renderer& renderer, const Transform& world, Color color
     const Size full = mFrame->size;
     const Transform stretched =
         world * Transform{size().width / full.width, 0, 0, size().height / full.height};
-    const Rect &pixels = mFrame->trimmed, &part = mFrame->part;
+    const Rect& pixels = mFrame->trimmed;
     const auto place = [&](Point p) {
-        return Point{part.x + (p.x - pixels.x) / pixels.width * part.width,
-                     part.y + (pixels.top() - p.y) / pixels.height * part.height};
+        return Point{(p.x - pixels.x) / pixels.width, (pixels.top() - p.y) / pixels.height};
     };
 
     // Around the centre, clockwise from the top, in slices that end at the picture's corners.
@@ -147,7 +144,7 @@ void ProgressTimer::draw(Renderer& renderer, const Transform& world, Color color
     angles.push_back(end);
     for (size_t i = 0; i + 1 < angles.size(); ++i) {
         const Point corners[] = {centre, edge(angles[i + 1]), edge(angles[i]), centre};
-        renderer.quad(mFrame->texture.get(), corners,
+        renderer.quad(*mFrame->texture, corners,
                       {place(corners[0]), place(corners[1]), place(corners[2]), place(corners[3])}, stretched,
                       color);
     }

@@ -6,8 +6,6 @@
 #include "src/tables/Rules.h"
 
 namespace {
-constexpr std::array STARTER_PACKS{"NewUserPackage", "HeroPackage", "EnjoyPackage"};
-
 struct ShopStockRecord {
     std::string id = field("id");
     int remain_count = field("remain_count");

@@ -157,9 +157,10 @@ Ref<Node> showItemIcon(std::string_view id, Amount count) {
     return nullptr;
 }
 
-void fillItemIcon(Node& place, std::string_view id) {
+void fillItemIcon(Node& place, std::string_view id) { fillItemIcon(place, showItemIcon(id)); }
+
+void fillItemIcon(Node& place, const Ref<Node>& icon) {
     place.removeChildren();
-    const Ref<Node> icon = showItemIcon(id);
     if (!icon) return;
     const Size room = place.size(), size = icon->size();
     if (size.width > 0) icon->setScale(std::min(room.width / size.width, room.height / size.height));

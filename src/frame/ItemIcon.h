@@ -11,6 +11,7 @@ using Amount = std::optional<int>;
 Ref<Node> showItemIcon(std::string_view id, Amount count = {});
 /// The same in the place of what a node held, and as large as that.
 void fillItemIcon(Node& place, std::string_view id);
+void fillItemIcon(Node& place, const Ref<Node>& icon);
 /// Empty, and mostly with a log line, when the item has no name.
 std::string getItemName(std::string_view id);
 

@@ -6,6 +6,7 @@
 
 namespace {
 constexpr const char* PRESENT_WORLD = "WorldResourceID";
+constexpr const char* WORLDS = "download"; ///< their folder
 
 struct Updates {
     std::string base; ///< address of the update server
@@ -26,6 +27,7 @@ Updater package(const std::string& name, const std::string& folder) {
 bool needsWorlds() { return engine().device.rtGetScaleFactor() < 2; }
 
 void fetch(int world) {
+    logLine(text("DownloadDir:", engine().device.createDownloadDir(WORLDS)));
     updates().downloading = world;
     const auto end = [](Updater::Result result) {
         const int arrived = std::exchange(updates().downloading, 0);
@@ -33,6 +35,7 @@ void fetch(int world) {
         const auto done = std::exchange(updates().onEnd, {});
         updates().onProgress = {};
         if (ok) {
+            logLine("download succ");
             updates().present = arrived;
             engine().store.set(PRESENT_WORLD, updates().present);
             ResourceManager::tryDownload();
@@ -42,7 +45,7 @@ void fetch(int world) {
     const auto progress = [](double percent) {
         if (updates().onProgress) updates().onProgress(percent);
     };
-    package(text('w', world), "download").update(progress, end);
+    package(text('w', world), WORLDS).update(progress, end);
 }
 }
 
@@ -51,6 +54,7 @@ bool ResourceManager::checkUpdate(const std::string& baseUrl, const std::string&
     updates().base = baseUrl;
     if (updates().base.empty()) return false;
     updates().present = int(engine().store.getInteger(PRESENT_WORLD, 1));
+    logLine(text("mWorldResourceID:", updates().present));
     if (packName.empty()) return false;
     const Updater newest = package(packName, "tmpdir");
     if (newest.check()) updates().hotUpdate = newest;
@@ -76,6 +80,8 @@ void ResourceManager::downloadWorldRes(int world, std::function<void(double)> pr
 
 void ResourceManager::tryDownload() {
     if (!needsWorlds() || updates().base.empty() || !engine().device.netIsWifiConnected()) return;
-    if (!updates().downloading && updates().present < config().UnlockTollgate / 30)
-        fetch(updates().present + 1);
+    logLine("Start Try Download 1");
+    if (updates().downloading || updates().present >= config().UnlockTollgate / 30) return;
+    logLine(text("Start Try Download 2:", updates().present));
+    fetch(updates().present + 1);
 }

@@ -118,22 +118,31 @@ void Endpoints::getOrder(const std::string& goods, const std::string& chargePoin
     request("get_billno", fields, done);
 }
 
+namespace {
+FormFields orderFields(const std::string& order) {
+    return {{"bill_no", order}, {"plat", engine().device.AppChannel()}};
+}
+}
+
 void Endpoints::queryOrder(double seconds, const std::string& order, const OnReply& done) {
     showConnecting();
     const auto timer = make<Node>();
     const auto query = [=, this, timer = Weak<Node>(timer)] {
-        request("query_order", {{"bill_no", order}, {"plat", engine().device.AppChannel()}},
-                [=, this](const Reply& reply) {
-                    if (timer) {
-                        removeConnecting();
-                        timer->remove();
-                    }
-                    if (done) done(reply);
-                });
+        request("query_order", orderFields(order), [=, this](const Reply& reply) {
+            if (timer) {
+                removeConnecting();
+                timer->remove();
+            }
+            if (done) done(reply);
+        });
     };
     timer->run(sequence(delay(seconds), call(query), delay(PATIENCE), call([this] { clearConnecting(); }),
                         removeNode()));
     engine().director.scene().add(timer);
+}
+
+void Endpoints::queryOrderSilently(const std::string& order, const OnReply& done) {
+    doRequestSilently("query_order", orderFields(order), done);
 }
 
 void Endpoints::buyEnd(const std::string& receipt, const std::string& goods, const OnReply& done) {

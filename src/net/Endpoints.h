@@ -64,6 +64,8 @@ public:
     /// Asks after some seconds whether an order has been paid and delivered, behind an overlay that goes at
     /// the latest 20 seconds later.
     void queryOrder(double seconds, const std::string& order, const OnReply& done);
+    /// The same now, and in the background.
+    void queryOrderSilently(const std::string& order, const OnReply& done);
     /// Hands in the receipt of a store. It names a price, which several goods may have.
     void buyEnd(const std::string& receipt, const std::string& goods, const OnReply& done);
 

@@ -20,10 +20,13 @@
 #include "src/screens/MailUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
+#include "src/screens/NovicePacksUI.h"
 #include "src/screens/OptionUI.h"
 #include "src/screens/RewardUI.h"
 #include "src/screens/Settlement.h"
+#include "src/screens/ShopTimerUI.h"
 #include "src/screens/ShopUI.h"
+#include "src/screens/TreasureUI.h"
 #include "src/screens/WorldMap.h"
 
 namespace {
@@ -40,7 +43,8 @@ void leaveBattle(const std::string& screen) {
 }
 }
 
-Game::Game(const std::filesystem::path& root) {
+Game::Game(const std::filesystem::path& root, Connection::Transport transport)
+    : mServers(std::move(transport)) {
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
@@ -51,6 +55,9 @@ Game::Game(const std::filesystem::path& root) {
                  {"WorldRandReward", makeWorldRandReward()},
                  {"MailUI", makeMailScreen()},
                  {"ShopUI", makeShopScreen()},
+                 {"ShopTimerUI", makeDailyShopScreen()},
+                 {"NovicePacksUI", makeStarterPacks()},
+                 {"TreasureUI", makeTreasureScreen()},
                  {"RewardUI", makeRewardScreen()},
                  {"OptionUI", makeOptionScreen()},
                  {"InfinityRank", makeInfinityRankScreen()},

@@ -240,6 +240,12 @@ Screen HomeUI::screen() {
     return {.show = [](const Json&) { return load<Home>(CCBResource::UI::MAIN_TAB1); }};
 }
 
+void HomeUI::leadToTeam() {
+    MainUI* const menu = dynamic_cast<MainUI*>(&engine().director.scene());
+    if (menu && isDue("ChangeCharacterUI", GuildHelper::needGuildChangeCharacter()))
+        MainUI::showUI("HomeUI", {}, [menu] { showClipOnUI(&menu->bottom().CharacterBTN); });
+}
+
 bool HomeUI::hasLesson() {
     return isDue("InfinityRank", GuildHelper::needGuildInfinity())
            || isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps))

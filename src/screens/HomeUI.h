@@ -7,4 +7,6 @@ struct HomeUI {
     static Screen screen();
     /// Whether a lesson waits there that the player should come back for.
     static bool hasLesson();
+    /// Goes back there for the lesson about the team, if it is due.
+    static void leadToTeam();
 };

@@ -57,7 +57,7 @@ Ref<Node> showHero(const TowerRow& row, bool source) {
     const auto card = makeCard(CCBResource::UI::VIEW_TOWER, callbacks);
     card->get<Label>("Name").setText(getMessage(text("TowerName_", row.Prototype)));
     card->get<Label>("Name").setColor(nameColor(row));
-    card->get<Label>("Title").setText(getMessage(text("TowerDescription_", row.Prototype)));
+    card->get<Label>("Title").setText(explainItem(row.ID));
     card->get<Node>("Button").setVisible(source);
     card->get<Node>("MonsterNode").add(showTowerIconWithoutFrame(row.ID));
     const bool magic = row.AtkType == AttackType::Magic;
@@ -98,31 +98,10 @@ Ref<Node> showEquip(const EquipRow& row, int level) {
     return card;
 }
 
-/// The text that explains a tool, a material or a currency; empty for those that their name explains.
-std::string describe(const std::string& id) {
-    static const std::map<std::string, const char*> TEXTS{
-        {"gold", "GoldInfo"},
-        {"Diamonds", "DiamondInfo1"},
-        {"strength", "PhysicalPowerInfo1"},
-        {"merit", "MeritInfo1"},
-        {"PlayerExp", "EXPInfo1"},
-        {"DJ202", "ShopItemDescription_Freeze_1"},
-        {"DJ003", "ShopItemDescription_Time_1"},
-        {"DJ011", "ShopItemDescription_RefreshCard_1"},
-        {"DJ012", "ShopItemDescription_TollgateCard_1"},
-        {"DJ013", "ShopItemDescription_IndianOil_S"},
-        {"DJ014", "ShopItemDescription_IndianOil_M"},
-        {"DJ015", "ShopItemDescription_IndianOil_L"},
-        {"DJ016", "GiftCardInfo01"},
-    };
-    const auto found = TEXTS.find(id);
-    return found == TEXTS.end() ? "" : getMessage(found->second);
-}
-
 Ref<Node> showThing(const std::string& id, Amount amount) {
     const auto card = makeCard(CCBResource::UI::VIEW_MATERIAL);
     card->get<Label>("ItemName").setText(getItemName(id));
-    card->get<Label>("MaterialDescribe1").setText(describe(id));
+    card->get<Label>("MaterialDescribe1").setText(explainItem(id));
     if (const auto icon = showItemIcon(id, amount)) card->get<Node>("ItemIcon").add(icon);
     return card;
 }
@@ -138,6 +117,31 @@ Ref<Node> explain(const Json& argument) {
     if (tables().Material.find(id)) return makeSourceGuide(id);
     return showThing(id, amount);
 }
+}
+
+std::string explainItem(const std::string& id) {
+    static const std::map<std::string, const char*> TEXTS{
+        {"gold", "GoldInfo"},
+        {"Diamonds", "DiamondInfo1"},
+        {"strength", "PhysicalPowerInfo1"},
+        {"merit", "MeritInfo1"},
+        {"PlayerExp", "EXPInfo1"},
+        {"DJ202", "ShopItemDescription_Freeze_1"},
+        {"DJ003", "ShopItemDescription_Time_1"},
+        {"DJ011", "ShopItemDescription_RefreshCard_1"},
+        {"DJ012", "ShopItemDescription_TollgateCard_1"},
+        {"DJ013", "ShopItemDescription_IndianOil_S"},
+        {"DJ014", "ShopItemDescription_IndianOil_M"},
+        {"DJ015", "ShopItemDescription_IndianOil_L"},
+        {"DJ016", "GiftCardInfo01"},
+    };
+    const TowerRow* const hero = tables().TowerCsv.find(id);
+    if (hero || tables().TowerPieces.find(id))
+        return getMessage(text("TowerDescription_", hero ? hero->Prototype : id));
+    if (tables().EquipCsv.find(id)) return getMessage(text("EquipName_", id, "Describe"));
+    if (tables().Material.find(id)) return getMessage(text("MaterialDescribe_", id));
+    const auto found = TEXTS.find(id);
+    return found == TEXTS.end() ? "" : getMessage(found->second);
 }
 
 void showSkillCard(const EquipRow& row) {

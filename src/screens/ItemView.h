@@ -10,5 +10,8 @@
 ///     openScreen("ItemView", {{"id", "T0301"}, {"source", false}}); // without a way to his pieces
 Screen makeItemView();
 
+/// What a player is told of an item beside its name; empty for those that their name explains.
+std::string explainItem(const std::string& id);
+
 /// The card of the skill that a piece of equipment gives.
 void showSkillCard(const EquipRow& row);

@@ -16,6 +16,7 @@
 #include "src/screens/ActivityStageUI.h"
 #include "src/screens/CreateUserUI.h"
 #include "src/screens/MainUI.h"
+#include "src/screens/Purchase.h"
 #include "src/screens/UserAgreementUI.h"
 
 LoginScene::Screens LoginScene::screens;
@@ -195,6 +196,7 @@ void LoginScene::loadUser() {
 }
 
 void LoginScene::goOn() {
+    openStore();
     ActivityStageUI::update();
     if (account().tollgate.getLastUnlock() <= 1) {
         account().tollgate.setTollgate(1);

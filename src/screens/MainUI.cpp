@@ -148,6 +148,8 @@ void MainUI::build() {
                               {MSG_REWARD, [this] { refreshReward(); }},
                               {MSG_HANDBOOK, [this] { refreshAtlas(); }},
                               {MSG_ENERGY, [this] { showEnergy(); }}});
+    for (const char* pack : ShopData::STARTER_PACKS)
+        uiRegisterListener(*mUI, {{MSG_SHOP_HIDE + std::string(pack), [this] { hideNovicePacks(); }}});
     countDown();
     mUI->every(1, [this](double) { countDown(); });
     playMusic("music/Main_BGM.mp3");

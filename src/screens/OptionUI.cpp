@@ -44,10 +44,12 @@ void exchangeCode(const std::string& code) {
 
 Ref<Node> makeSettings() {
     server().logEvent(Behavior::ClickSettingPage);
+    // Parts of the first two rows are named for what a touch does, those of the third for what is.
     const auto show = [](Layout& tab, Setting setting) {
         const int row = int(setting) + 1;
-        tab.get<Node>(text("On", row)).setVisible(isOn(setting));
-        tab.get<Node>(text("Off", row)).setVisible(!isOn(setting));
+        const bool on = isOn(setting) == (setting == Setting::Notifications);
+        tab.get<Node>(text("On", row)).setVisible(on);
+        tab.get<Node>(text("Off", row)).setVisible(!on);
     };
     const auto switching = [show](Setting setting, Behavior event) {
         return pressed([=](Layout& tab) {
@@ -82,20 +84,23 @@ struct HelpTab : Layout {
     HelpTab() {
         for (int n = 1; Node* const caption = find(text("TTF", n)); ++n)
             dynamic_cast<Label&>(*caption).setText(getMessage(text("HintUiOpition_Help_", n)));
-        setCallbacks({{"onClickLeft", [this] { turn(-1); }},
-                      {"onClickRight", [this] { turn(1); }},
+        // The arrows count as each other.
+        setCallbacks({{"onClickLeft", [this] { turn(-1, Behavior::ClickNextHelpPage); }},
+                      {"onClickRight", [this] { turn(1, Behavior::ClickBeforeHelpPage); }},
                       {"onClickDetail", [] {
                            if (!config().MoreInfo.empty()) engine().device.openUrl(config().MoreInfo);
                        }}});
-        onSwipe(*this, [this](int way) { turn(way); });
+        onSwipe(*this, [this](int way) {
+            turn(way, way > 0 ? Behavior::ClickNextHelpPage : Behavior::ClickBeforeHelpPage);
+        });
         show();
     }
 
 private:
-    void turn(int way) {
+    void turn(int way, Behavior event) {
         if (!mPages.turn(way)) return;
         playButtonSound();
-        server().logEvent(way > 0 ? Behavior::ClickNextHelpPage : Behavior::ClickBeforeHelpPage);
+        server().logEvent(event);
         show();
     }
     void show() {
@@ -195,9 +200,10 @@ Ref<Node> makeNotices() {
 
 // --- About ---
 
-/// As much as the server takes, without half a character at the end.
-std::string shorten(const std::string& feedback) {
+/// As much as the server takes of what has been typed, without half a character at the end.
+std::string shorten(const std::string& typed) {
     constexpr size_t LONGEST = 120; // bytes
+    const std::string feedback = cleanText(typed);
     size_t end = std::min(feedback.size(), LONGEST);
     while (end > 0 && end < feedback.size() && (feedback[end] & 0xC0) == 0x80) --end;
     return feedback.substr(0, end);

@@ -1,5 +1,6 @@
 #include "src/screens/Purchase.h"
 
+#include "engine/Engine.h"
 #include "src/account/Account.h"
 #include "src/frame/MessageBox.h"
 #include "src/screens/Screens.h"
@@ -16,7 +17,39 @@ void purchase(Endpoints::Purchase what, std::function<void()> done) {
                           }));
 }
 
+/// How a channel sells.
+enum class PayHandle { Android, AppStore, IosSync, IosAsync };
+
+PayHandle payHandle(const std::string& channel) {
+    static const std::map<std::string, PayHandle> CHANNELS{
+        {"ios_dj", PayHandle::IosSync},       {"tb", PayHandle::IosSync},
+        {"pp", PayHandle::IosAsync},          {"ky", PayHandle::IosAsync},
+        {"appstore", PayHandle::AppStore},    {"appstore_os", PayHandle::AppStore},
+        {"qz_appstore", PayHandle::AppStore}, {"qz_appstore_os", PayHandle::AppStore}};
+    const auto known = CHANNELS.find(channel);
+    return known == CHANNELS.end() ? PayHandle::Android : known->second;
+}
+
 int purchasesLeft() { return int(tables().EnergyPrice.size()) - account().player.strengthBuyTimes + 1; }
+}
+
+void pay(const std::string& goods, Delivered delivered) {
+    switch (payHandle(engine().device.AppChannel())) {
+    case PayHandle::Android: return payAndroid(goods, std::move(delivered));
+    case PayHandle::AppStore: return payAppStore(goods, std::move(delivered));
+    case PayHandle::IosSync: return payIosSync(goods);
+    case PayHandle::IosAsync: return payIosAsync(goods);
+    }
+}
+
+void buyGoods(const GoodsRow& goods, std::function<void()> bought, std::function<void()> either) {
+    if (goods.UseType == PriceType::Money)
+        return pay(goods.ID, [bought = std::move(bought)](const Json&) { bought(); });
+    server().buyGoods(goods.ID, accepted(std::move(bought), std::move(either)));
+}
+
+void openStore() {
+    if (payHandle(engine().device.AppChannel()) == PayHandle::AppStore) openAppStore();
 }
 
 void showAddDynamicConfirm() {

@@ -1,5 +1,15 @@
 #pragma once
-#include "base/Std.h"
+#include "src/screens/Stores.h"
+#include "src/tables/MetaTables.h"
+
+/// Sells goods or a draw, by their id, for money: in the store of this build's channel, of which screens know
+/// nothing. It tells what goes wrong, and calls back, if ever, when the server's reply has been applied. By
+/// then the screen may be gone.
+void pay(const std::string& goods, Delivered delivered = {});
+/// Buys goods of any shop for what they cost. What is to happen after a refusal, too, comes last.
+void buyGoods(const GoodsRow& goods, std::function<void()> bought, std::function<void()> either = {});
+/// Gets the store ready, once the player is known.
+void openStore();
 
 /// Quick purchases for diamonds, wherever something runs short. The server sets and takes the price.
 

@@ -329,8 +329,8 @@ void showAchievement(const Layout& cell, int group) {
     cell.get<Node>("SendPhysical").setVisible(record.status == RewardState::Claimable);
     cell.get<Node>("Incomplete").setVisible(record.status == RewardState::InProgress);
     cell.get<Node>("finish").setVisible(finished);
-    showReward(cell.get<Node>("ItemNode"), row->reward);
-    cell.get<Label>("Number").setText(text("+", row->reward.count));
+    showReward(cell.get<Node>("ItemNode"), finished ? Reward{} : row->reward);
+    cell.get<Label>("Number").setText(finished ? "" : text("+", row->reward.count));
     showProgress(cell, record.stat, record.condition);
 }
 

@@ -1,18 +1,17 @@
 #include "src/screens/ShopUI.h"
 
-#include "engine/Engine.h"
 #include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
 #include "src/frame/CCBResource.h"
-#include "src/frame/Config.h"
 #include "src/frame/Effects.h"
 #include "src/frame/ItemIcon.h"
-#include "src/frame/MaskLayer.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/TowerFigure.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/Gains.h"
+#include "src/screens/Offer.h"
+#include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
 
@@ -69,17 +68,13 @@ Ref<Node> makePicture(const GoodsRow& goods) {
     return picture;
 }
 
-/// Fills in name, picture and price.
-void describe(const Layout& place, const GoodsRow& goods) {
-    place.get<Label>("ItemName").setText(getMessage("ShopItemName_" + goods.ID));
-    place.get<Node>("ItemIcon").add(makePicture(goods));
-    for (const auto& [type, name] : {std::pair{PriceType::Diamonds, "Diamond"},
-                                     {PriceType::Gold, "Gold"},
-                                     {PriceType::Money, "Money"}}) {
-        place.get<Node>(text("Cost", name)).setVisible(goods.UseType == type);
-        place.get<Label>(text(name, "Price"))
-            .setText(text(type == PriceType::Money ? config().CurrencyType : "", goods.UseNumber));
-    }
+Offer offerOf(const GoodsRow& goods) {
+    return {.name = getMessage("ShopItemName_" + goods.ID),
+            .description = getMessage("ShopItemDescription_" + goods.ID),
+            .picture = [&goods] { return makePicture(goods); },
+            .currency = goods.UseType,
+            .price = goods.UseNumber,
+            .sold = account().shop.setHide(goods)};
 }
 
 std::string promotionOf(const GoodsRow& goods) {
@@ -94,38 +89,21 @@ std::string promotionOf(const GoodsRow& goods) {
     return "";
 }
 
-struct Cell : Layout {
-    void show(const GoodsRow& goods) {
-        describe(*this, goods);
-        get<Node>("Number").setVisible(goods.BuyNumber > 1);
-        get<Label>("Number2").setText(text("x", goods.BuyNumber));
-        get<Node>("Give").setVisible(goods.GiftNumber > 0);
-        get<Label>("CoinNumber").setText(text(getMessage("HintUiShopNew_2"), " +", goods.GiftNumber));
-        const std::string promotion = promotionOf(goods);
-        get<Node>("Promotion").setVisible(!promotion.empty());
-        get<Label>("PromotionText").setText(promotion);
-        const bool sold = account().shop.setHide(goods);
-        get<Node>("Buy").setVisible(!sold);
-        get<Node>("Sold").setVisible(sold);
-        if (isLocked(goods)) createLockArmature(get<Node>("ItemIcon"), false)->setScale(0.7f);
-    }
-};
-
-// --- What a purchase brings ---
-
-/// Pays with money in the store of the device. The server delivers once it knows of that.
-void pay(const GoodsRow& goods, const OnReply& done) {
-    const ChargePointRow* const point = tables().ChargePointCsv.find(goods.ID);
-    const std::string product = point ? point->Point : "";
-    server().getOrder(goods.ID, product, [&goods, product, done](const Reply& reply) {
-        if (!reply) return done(reply);
-        const std::string order = reply.data.at("bill_no");
-        engine().device.iapPurchase(goods.UseNumber, order, product, server().thirdParty.uid,
-                                    [order, done](int code) {
-                                        if (code == 0) return server().queryOrder(1, order, done);
-                                        if (code != -1) showMessageConfirmWithID("HintOrderFailed");
-                                    });
-    });
+Ref<Layout> makeCell(const GoodsRow& goods) {
+    const auto cell = load(CCBResource::UI::SHOP_TAB);
+    showOffer(*cell, offerOf(goods));
+    cell->get<Node>("ItemIconNode").add(makePicture(goods));
+    cell->get<Node>("Number").setVisible(goods.BuyNumber > 1);
+    cell->get<Label>("Number2").setText(text(goods.BuyNumber));
+    cell->get<Node>("Diamonds").setVisible(goods.BuyType == GoodsType::Diamonds);
+    cell->get<Node>("Gold").setVisible(goods.BuyType == GoodsType::Gold);
+    cell->get<Node>("Give").setVisible(goods.GiftNumber > 0);
+    cell->get<Label>("CoinNumber").setText(text(getMessage("HintUiShopNew_2"), " +", goods.GiftNumber));
+    const std::string promotion = promotionOf(goods);
+    cell->get<Node>("Promotion").setVisible(!promotion.empty());
+    cell->get<Label>("PromotionText").setText(promotion);
+    if (isLocked(goods)) createLockArmature(cell->get<Node>("ItemIconNode"), false)->setScale(0.7f);
+    return cell;
 }
 
 // --- The screen ---
@@ -175,10 +153,9 @@ void Shop::draw() {
     for (int i = mPager.first(); i < mPager.last(); ++i) {
         const GoodsRow& row = *goods()[size_t(i)];
         Node& place = slot(i - mPager.first());
-        const auto cell = load<Cell>(CCBResource::UI::SHOP_TAB);
+        const auto cell = makeCell(row);
         cell->setCallbacks(
-            {{"onClickBuyButton", [this, &row, &place] { buy(row, place.windowPosition()); }}});
-        cell->show(row);
+            {{"onClickBuyButton", pressed([this, &row, &place] { buy(row, place.windowPosition()); })}});
         place.add(cell);
     }
     mPager.show(*this);
@@ -200,27 +177,19 @@ void Shop::choose(Point at) {
 }
 
 void Shop::showDetails(const GoodsRow& goods, Point place) {
-    if (refuseLocked(goods) || account().shop.setHide(goods)) return;
-    const auto box = load(CCBResource::UI::VIEW_BUY);
-    box->setCallbacks(
-        {{"onClickCancel", closing()}, {"onClickBuyButton", [shop = Weak(this), &goods, place](Layout& self) {
-                                            if (shop) shop->buy(goods, place);
-                                            close(self);
-                                        }}});
-    describe(*box, goods);
-    box->get<Label>("ItemDescribe").setText(getMessage("ShopItemDescription_" + goods.ID));
-    showOnMask(box);
+    const Offer offer = offerOf(goods);
+    if (refuseLocked(goods) || offer.sold) return;
+    showOfferBox(offer, [shop = Weak(this), &goods, place] {
+        if (shop) shop->buy(goods, place);
+    });
 }
 
 void Shop::buy(const GoodsRow& goods, Point place) {
-    playButtonSound();
     if (refuseLocked(goods)) return;
-    const auto done = accepted([self = Weak(this), &goods, place](const Json& reply) {
-        if (reply.value("state", 0) != 0) return showMessageConfirmWithID("HintTopUpFail"); // unpaid
+    buyGoods(goods, [self = Weak(this), &goods, place] {
         if (self) self->draw();
         showPurchase(prizesOf(goods), place);
     });
-    goods.UseType == PriceType::Money ? pay(goods, done) : server().buyGoods(goods.ID, done);
 }
 }
 

@@ -16,6 +16,7 @@
 #include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
 #include "src/looks/HeadData.h"
+#include "src/screens/EnergyPack.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/LevelStartUI.h"
 #include "src/screens/MainUI.h"
@@ -113,6 +114,7 @@ void WorldMap::build() {
     addHeader();
     addModes();
     refresh();
+    offerEnergyPack(*this);
     playMusic("music/Main_BGM.mp3");
 }
 

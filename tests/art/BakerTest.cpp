@@ -25,9 +25,9 @@ TEST(Baker, MakesWhatHasChangedAndRemovesWhatIsGone) {
     writeFile(folder / "by another.png", "");
     EXPECT_THAT(bake({{"a.png", "1"}}), ElementsAre("a.png"));
     EXPECT_THAT(bake({{"a.png", "1"}, {"b.plist", "1"}}), ElementsAre("b.plist"));
-    writeFile(folder / "b.png", ""); // the atlas's picture
+    writeFile(folder / "b.pngs", ""); // the atlas's pictures
     EXPECT_THAT(bake({{"a.png", "2"}}), ElementsAre("a.png"));
-    EXPECT_FALSE(std::filesystem::exists(folder / "b.plist") || std::filesystem::exists(folder / "b.png"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "b.plist") || std::filesystem::exists(folder / "b.pngs"));
     EXPECT_TRUE(std::filesystem::exists(folder / "a.png"));
     EXPECT_TRUE(std::filesystem::exists(folder / "by another.png"));
     std::filesystem::remove_all(folder);

@@ -6,6 +6,7 @@
 #include "base/Digest.h"
 #include "base/Json.h"
 #include "engine/ArmatureData.h"
+#include "engine/Picture.h"
 #include "tests/LoadedTables.h"
 
 #include <gmock/gmock.h>
@@ -201,16 +202,21 @@ TEST_F(DescriptionTest, MistakesNameTheirLine) {
     }
 }
 
-TEST_F(DescriptionTest, AtlasFramesLieWhereTheirPixelsAre) {
+TEST_F(DescriptionTest, AtlasesHoldTrimmedPictures) {
     writeFile(root / "a.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="90" height="40">
         <svg id="dot" x="10" y="5" width="20" height="10"><rect x="4" y="1" width="6" height="3"/></svg>
         <svg id="bar" x="40" width="30" height="30"><rect width="30" height="30"/></svg></svg>)");
-    const auto drawings = readDrawings(root / "a.svg");
-    writePage(root / "page", drawings, arrange(drawings), 0, 2);
+    writeAtlas(root / "page", readDrawings(root / "a.svg"), 2);
     const Json page = Json::parse(*readFile(root / "page.plist"));
-    const auto dot = page["frames"]["dot.png"].get<std::vector<int>>(),
-               bar = page["frames"]["bar.png"].get<std::vector<int>>();
-    EXPECT_THAT(std::vector(dot.begin() + 2, dot.end()), testing::ElementsAre(12, 6, 8, 12, 40, 20));
-    EXPECT_THAT(std::vector(bar.begin() + 2, bar.end()), testing::ElementsAre(60, 60, 0, 0, 60, 60));
-    EXPECT_TRUE(dot[0] >= bar[0] + 60 || dot[1] >= bar[1] + 60);
+    const std::string pictures = *readFile(root / page["pictures"].get<std::string>());
+    // With a clear point around them.
+    for (const auto& [name, place] : {std::pair("dot.png", std::vector{16, 10, 6, 10, 40, 20}),
+                                      {"bar.png", std::vector{64, 64, -2, -2, 60, 60}}}) {
+        const auto numbers = page["frames"][name].get<std::vector<int>>();
+        EXPECT_EQ(std::vector(numbers.begin() + 2, numbers.end()), place);
+        const auto picture = decodePicture(pictures.substr(size_t(numbers[0]), size_t(numbers[1])));
+        ASSERT_TRUE(picture && picture->width == place[0] && picture->height == place[1]);
+        EXPECT_EQ(picture->pixels[3], 0);
+        EXPECT_EQ(picture->pixels[size_t(2 * place[0] + 2) * 4 + 3], 255);
+    }
 }

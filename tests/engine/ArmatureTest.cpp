@@ -285,10 +285,9 @@ TEST_F(ArmatureTest, EveryLoadIsAnsweredOnce) {
     EXPECT_EQ(make<Armature>("other")->size().width, 777);
 }
 
-TEST_F(ArmatureTest, WithAWindowEveryAnswerWaitsForThePictures) {
+TEST_F(ArmatureTest, WithAWindowEveryAnswerWaitsForTheAtlases) {
     const std::filesystem::path art = engine().files.writable("art");
-    writeFile(art / "page.png", encodePng({12, 12, std::vector<uint8_t>(576, 255)}));
-    writeFile(art / "a.plist", R"({"picture":"page.png","density":2,"frames":{"x.png":[4,4,4,2,2,4,8,8]}})");
+    writeFile(art / "a.plist", R"({"pictures":"a.pngs","density":2,"frames":{"x.png":[0,9,4,2,2,4,8,8]}})");
     writeFile(art / "drawn.ExportJson", R"({"atlases": ["a.plist"], "box": [0, 0, 1, 1], "bones": [],
                                             "animations": []})");
     engine().frames.readAhead = true;

@@ -64,7 +64,7 @@ TEST_F(DeviceTest, AccountsAreToldOfLater) {
 
 TEST_F(DeviceTest, AtlasesLoadedLaterAreAnsweredOnce) {
     engine().files.addSearchPath(folder);
-    writeFile(folder / "a.plist", R"({"picture": "a.png", "density": 2, "frames": {}})");
+    writeFile(folder / "a.plist", R"({"pictures": "a.pngs", "density": 2, "frames": {}})");
     int answers = 0;
     for (const char* atlas : {"a.", "missing."}) device().addImageAsync(atlas, [&] { ++answers; });
     EXPECT_EQ(answers, 0);

@@ -31,7 +31,6 @@ protected:
         made->texture = make<Texture>(std::move(pixels));
         made->size = {float(size), float(size)};
         made->trimmed = {0, 0, float(size), float(size)};
-        made->part = {0, 0, 1, 1};
         return made;
     }
     Ref<Sprite> sprite(Color color, Point place, int size = 40) {
@@ -75,6 +74,45 @@ TEST_F(DrawTest, PicturesOfAnyNumberOfPagesGoIntoOneCall) {
     EXPECT_EQ(window.renderer().draws(), 1);
     for (int i = 0; i < 100; ++i) expectNear(at(i % 10 * 60 + 30, i / 10 * 60 + 30), {uint8_t(i * 2), 0, 0});
     expectNear(at(320, 800), {28, 28, 28});
+}
+
+TEST_F(DrawTest, APictureMayShowMoreThanThePagesHold) {
+    std::vector<Ref<Sprite>> all;
+    for (int i = 0; i < 8; ++i) {
+        all.push_back(sprite({uint8_t(i * 20), 0, 0}, {float(i * 50 + 30), 100}, 2000));
+        all.back()->setScale(0.02f);
+    }
+    for (int turn = 0; turn < 2; ++turn) {
+        draw();
+        for (int i = 0; i < 8; ++i) expectNear(at(i * 50 + 30, 100), {uint8_t(i * 20), 0, 0});
+    }
+    // What is gone leaves its room to others.
+    for (int i = 1; i < 8; ++i) all[size_t(i)]->remove();
+    draw();
+    draw();
+    EXPECT_EQ(window.renderer().draws(), 1);
+}
+
+TEST_F(DrawTest, LargePicturesHaveNoSeams) {
+    constexpr int SIDE = 1100; // three pieces across
+    Picture ramp{SIDE, SIDE, {}};
+    for (int y = 0; y < SIDE; ++y)
+        for (int x = 0; x < SIDE; ++x)
+            ramp.pixels.insert(ramp.pixels.end(), {uint8_t(x / 5), uint8_t(y / 5), 0, 255});
+    auto made = frame(RED, SIDE);
+    made->texture = make<Texture>(std::move(ramp));
+    auto shown = make<Sprite>(made);
+    shown->setPosition(320, 480);
+    engine().director.scene().add(shown);
+    for (const float scale : {1.f, 0.5f, 0.27f}) {
+        shown->setScale(scale);
+        draw();
+        const int reach = std::min(int(float(SIDE / 2) * scale) - 2, 318);
+        for (int i = -reach; i <= reach; ++i) {
+            const auto value = [&](int step) { return uint8_t((SIDE / 2 + float(step) / scale) / 5); };
+            expectNear(at(320 + i, 480 + i), {value(i), value(-i), 0});
+        }
+    }
 }
 
 TEST_F(DrawTest, SamplingIsSmoothOrNearest) {
@@ -357,10 +395,18 @@ TEST_F(DrawTest, MissingArtIsALogLineAndAnEmptyPicture) {
 TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     const auto root = engine().files.createFolder("art");
     engine().files.addSearchPath(root);
-    writeFile(root / "page.png", encodePng({12, 12, std::vector<uint8_t>(576, 255)}));
-    writeFile(root / "a.plist", R"({"picture":"page.png","density":2,"frames":{"x.png":[4,4,4,2,2,4,8,8]}})");
+    const auto solid = [](int width, int height, uint8_t value) {
+        return encodePng({width, height, std::vector<uint8_t>(size_t(width * height * 4), value)});
+    };
+    const std::string first = solid(3, 3, 128), second = solid(8, 6, 255);
+    writeFile(root / "a.pngs", first + second);
+    const auto withPicture = [&](const char* place) {
+        return text(R"({"pictures":"a.pngs","density":2,"frames":{"x.png":[)", first.size(), ',',
+                    second.size(), ',', place, "]}}");
+    };
+    writeFile(root / "a.plist", withPicture("8,6,0,2,8,8"));
     writeFile(root / "broken.plist", "{\"density\": 2,\n \"frames\":,}");
-    writeFile(root / "wrong.plist", R"({"picture":"page.png","density":2,"frames":{"y.png":[4,4]}})");
+    writeFile(root / "wrong.plist", R"({"pictures":"a.pngs","density":2,"frames":{"y.png":[4,4]}})");
     engine().frames.readAhead = true;
     int answers = 0;
     for (int i = 0; i < 2; ++i) engine().frames.loadLater("a.plist", [&](bool loaded) { answers += loaded; });
@@ -368,8 +414,7 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     EXPECT_EQ(answers, 0);
     EXPECT_TRUE(wait([&] { return answers == 12; }));
     EXPECT_EQ(engine().frames.find("x.png")->size, (Size{4, 4}));
-    EXPECT_EQ(engine().frames.find("x.png")->trimmed,
-              (Rect{0, 1, 4, 3})); // with a point of the gap around it
+    EXPECT_EQ(engine().frames.find("x.png")->trimmed, (Rect{0, 1, 4, 3}));
     engine().frames.purge();
     auto again = make<Sprite>("x.png");
     again->setPosition(100, 100);
@@ -379,8 +424,7 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     expectNear(at(100, 97), BLACK);
 
     // An update has brought another picture of this name, while the old one is still shown.
-    writeFile(root / "a.plist",
-              R"({"picture":"page.png","density":2,"frames":{"x.png":[4,4,4,2,2,4,80,80]}})");
+    writeFile(root / "a.plist", withPicture("8,6,0,2,80,80"));
     engine().frames.purge();
     EXPECT_EQ(engine().frames.find("x.png")->size, (Size{40, 40}));
 

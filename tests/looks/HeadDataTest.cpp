@@ -55,8 +55,8 @@ TEST_F(HeadDataTest, PicturesAreKeptForADay) {
 TEST_F(HeadDataTest, ThePlainPortraitNeedsNoScreenBeforeIt) {
     const auto art = engine().files.createFolder("newui");
     writeFile(art / "character.png", png);
-    writeFile(art / "character.plist", R"({"picture": "character.png", "density": 1,
-        "frames": {"playerframe_moren.png": [0, 0, 8, 4, 0, 0, 8, 4]}})");
+    writeFile(art / "character.plist", R"({"pictures": "character.png", "density": 1,
+        "frames": {"playerframe_moren.png": [0, 999, 8, 4, 0, 0, 8, 4]}})");
     Endpoints connection;
     ::server().thirdParty.mExData["avtar"] = address + "/nobody.png";
     EXPECT_EQ(HeadData::showPicture()->size().width, 8);

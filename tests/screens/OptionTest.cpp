@@ -123,12 +123,12 @@ TEST_F(OptionTest, SwitchesHoldAtOnce) {
     openMenu(false);
     press("Settings");
     seconds(1);
-    tap(member("On1").toWindow({20, 20}));
+    tap(member("Off1").toWindow({20, 20}));
     steps(1);
     EXPECT_FALSE(isOn(Setting::Sound));
     EXPECT_TRUE(isOn(Setting::Music));
-    EXPECT_FALSE(member("On1").visible());
-    tap(member("Off1").toWindow({20, 20}));
+    EXPECT_FALSE(member("Off1").visible());
+    tap(member("On1").toWindow({20, 20}));
     EXPECT_TRUE(isOn(Setting::Sound));
 }
 

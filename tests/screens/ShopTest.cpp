@@ -1,3 +1,4 @@
+#include "src/screens/Purchase.h"
 #include "src/screens/ShopUI.h"
 #include "tests/screens/ScreenTest.h"
 
@@ -87,21 +88,19 @@ TEST_F(ShopTest, AnOfferIsGoneOnceItIsPaid) {
     EXPECT_THAT(texts(), Contains(nameOf("Dmd_102")));
     EXPECT_THAT(texts(), Not(Contains(nameOf("Dmd_103")))) << "the server does not sell it";
 
+    openStore();
     const std::string price = "￥10";
     engine().device.settings.StoreAnswer = -1; // the player thinks better of it
     press(price);
-    ASSERT_EQ(sent.size(), 1u);
-    sent[0].reply(gameReply(R"({"bill_no": "77"})"));
-    seconds(2);
-    EXPECT_EQ(sent.size(), 1u);
+    steps(2);
+    EXPECT_TRUE(sent.empty());
 
     engine().device.settings.StoreAnswer = 0;
     press(price);
-    sent.at(1).reply(gameReply(R"({"bill_no": "78"})"));
-    seconds(2);
-    ASSERT_EQ(sent.size(), 3u);
-    EXPECT_THAT(sent[2].body, HasSubstr("78"));
-    sent[2].reply(gameReply(Json{{"state", 0}, {"shop", {{{"id", "Dmd_102"}, {"remain_count", 0}}}}}.dump()));
+    steps(2);
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].body, HasSubstr("Dmd_102"));
+    sent[0].reply(gameReply(Json{{"shop", {{{"id", "Dmd_102"}, {"remain_count", 0}}}}}.dump()));
     EXPECT_THAT(texts(), Contains("+200")) << "with as many on top";
     EXPECT_THAT(texts(), Contains("Sold out"));
     EXPECT_THAT(texts(), Not(Contains(price)));

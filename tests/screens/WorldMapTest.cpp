@@ -2,6 +2,7 @@
 
 #include "src/account/DeviceSettings.h"
 #include "src/frame/Config.h"
+#include "src/screens/Purchase.h"
 #include "tests/account/Player.h"
 
 /// The map over an account whose progress a test makes up.
@@ -257,4 +258,31 @@ TEST_F(WorldMapTest, HardLevelsHaveStarsAndCagesOfTheirOwn) {
     EXPECT_FALSE(layout.get<Node>("CageNode30").visible());
     EXPECT_EQ(touch(30), 30);
     EXPECT_EQ(account().tollgate.getCurrentID(), 2030);
+}
+
+TEST_F(WorldMapTest, ItOffersTheEnergyPackUntilItIsBought) {
+    const auto offers = [] {
+        return std::ranges::any_of(all<Armature>(scene()), [](const Armature* one) {
+            return one->parent()->position() == Point{640 - 45, 960 - 240} && one->shown();
+        });
+    };
+    open();
+    EXPECT_FALSE(offers());
+    account().apply({{"update_shop", {{{"id", "EnergyPackage_1"}, {"remain_count", 1}}}}});
+    openStore();
+    open();
+    ASSERT_TRUE(offers());
+    tap({640 - 45, 960 - 240});
+    tap({640 - 45, 960 - 240}); // beside the card, which closes
+    steps(1);
+    tap({640 - 45, 960 - 240});
+    sent.clear();
+    press("￥2");
+    steps(2);
+    EXPECT_THAT(sent.at(0).body, testing::HasSubstr("commodity_id=EnergyPackage_1"));
+    sent[0].reply(gameReply("{}"));
+    steps(1);
+    EXPECT_FALSE(offers());
+    EXPECT_THAT(texts(), testing::Contains(getMessage("HintPurchaseSuccess")));
+    EXPECT_THAT(texts(), testing::Not(testing::Contains("￥2")));
 }

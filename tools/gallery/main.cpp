@@ -204,7 +204,6 @@ Ref<Sprite> photograph(Window& window) {
     frame->texture = make<Texture>(window.picture());
     frame->size = engine().window();
     frame->trimmed = {0, 0, frame->size.width, frame->size.height};
-    frame->part = {0, 0, 1, 1};
     return make<Sprite>(frame);
 }
 

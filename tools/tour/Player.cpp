@@ -21,35 +21,23 @@ Node* find(Node& below, const std::string& name) {
 }
 }
 
-Player::Player(const fs::path& folder) : mFolder(folder) {
+Player::Player(const fs::path& folder)
+    : mFolder(folder), mRun(folder / "state", mWindow.points(), Clock().now()) {
     fs::remove_all(folder);
     fs::create_directories(folder);
     restart();
 }
 
 void Player::restart(const std::string& serverAddress) {
-    mGame.reset();
-    mEngine.reset();
-    Object::destroyReleased();
-    require(Object::living() <= 1, Object::living(), " objects are left; only the account may be");
-    mEngine = std::make_unique<Engine>(
-        Engine::Options{.writable = mFolder / "state", .window = mWindow.points(), .clock = &mClock});
-    mEngine->frames.readAhead = true;
-    mEngine->guard([this] { mGame.emplace("."); });
-    mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
+    mRun.start();
+    engine().frames.readAhead = true;
     config().ServerURL = serverAddress;
-    step();
-}
-
-void Player::step() {
-    mClock.time += 1 / 60.;
-    mEngine->tick();
-    require(!mEngine->halted(), mError);
+    mRun.step();
 }
 
 void Player::lookAway() {
-    mEngine->device.raise(AppEvent::Background);
-    step();
+    engine().device.raise(AppEvent::Background);
+    mRun.step();
 }
 
 bool Player::sees(const std::string& name) const { return find(engine().director.scene(), name); }
@@ -59,7 +47,7 @@ Node& Player::wait(const std::string& name) {
     while (std::chrono::steady_clock::now() < end) {
         const bool busy = engine().director.fading() || server().isConnecting();
         if (Node* node = busy ? nullptr : find(engine().director.scene(), name)) return *node;
-        step();
+        mRun.step();
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // servers and loads need time of their own
     }
     see("stuck");
@@ -68,21 +56,21 @@ Node& Player::wait(const std::string& name) {
 
 void Player::tap(const std::string& name) {
     wait(name);
-    for (int i = 0; i < 20; ++i) step(); // boxes grow when they come
+    for (int i = 0; i < 20; ++i) mRun.step(); // boxes grow when they come
     const Node& node = wait(name);
     tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
 }
 
 void Player::swipe(Point from, Point to) {
     engine().guard([&] { engine().touches.began(0, from); });
-    for (int i = 0; i < 6; ++i) step();
+    for (int i = 0; i < 6; ++i) mRun.step();
     engine().guard([&] { engine().touches.moved(0, to); });
     engine().guard([&] { engine().touches.ended(0, to); });
-    step();
+    mRun.step();
 }
 
 void Player::pass(double seconds) {
-    for (int i = 0; i < int(seconds * 60); ++i) step();
+    for (int i = 0; i < int(seconds * 60); ++i) mRun.step();
 }
 
 void Player::fight(double seconds) {

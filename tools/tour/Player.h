@@ -1,7 +1,6 @@
 #pragma once
-#include "engine/Engine.h"
 #include "engine/Window.h"
-#include "src/screens/Game.h"
+#include "tools/run/Run.h"
 
 /// Somebody who plays the game without a window, and knows things by the names that layouts give them. What
 /// does not come within ten seconds is an error.
@@ -31,13 +30,9 @@ public:
 
 private:
     Node& wait(const std::string& name);
-    void step();
 
     std::filesystem::path mFolder;
     Window mWindow{{.offscreen = true}};
-    ManualClock mClock{Clock().now()}; ///< follows the steps, which come faster than in a window
-    std::unique_ptr<Engine> mEngine;
-    std::optional<Game> mGame;
-    std::string mError;
+    Run mRun;
     int mPictures = 0;
 };

@@ -21,10 +21,10 @@ void claimLogin(Player& player) {
 
 void lookAtSettings(Player& player) {
     player.tap("SettingBTN");
-    player.see("settings", "On1");
-    player.tap("On1");
-    player.see("no sounds", "Off1", 0.2);
+    player.see("settings", "Off1");
     player.tap("Off1");
+    player.see("no sounds", "On1", 0.2);
+    player.tap("On1");
     player.tap("T02");
     player.see("help", "PictureNode1");
     player.swipe({500, 300}, {300, 300});
@@ -88,6 +88,32 @@ void win(Player& player, const std::string& title) {
     }
 }
 
+/// The fifth hero waits in a chest.
+void huntTreasure(Player& player) {
+    player.see("a new way", "xunbao", 2);
+    player.tap("xunbao");
+    player.see("treasure hunt", "itemName");
+    player.tap("free");
+    player.see("the chest holds its breath", "", 1);
+    player.see("the chest springs open", "", 0.4);
+    player.see("a hero from the chest", "NodeCharactor");
+    player.tap(Point{320, 220});
+    player.see("what was in the chest", "BoxNode");
+    player.tap(Point{20, 500});
+    player.see("one more for the team", "Team");
+    player.tap("CharacterBTN");
+    player.see("a place is free", "ChangeCharacter");
+    player.tap("ChangeCharacter");
+    player.see("who may join", "ChooseTower5");
+    player.tap("ChooseTower5");
+    player.see("a full team", "ChooseTower5");
+    player.tap(Point{604, 832});
+    player.see("heroes with a new one", "UpgradeButton");
+    player.tap(Point{604, 832});
+    player.see("five in the menu", "Team");
+    player.tap(Point{320, 200});
+}
+
 /// Every victory opens the next level.
 void winNewLevels(Player& player) {
     win(player, "first level");
@@ -95,6 +121,7 @@ void winNewLevels(Player& player) {
     player.see("the way to the next level", "", 2.5);
     win(player, "second level");
     win(player, "third level");
+    huntTreasure(player);
     player.see("fourth level dialog", "ButtonStartRaid");
 }
 
@@ -111,7 +138,7 @@ void raiseHeroes(Player& player) {
     player.tap("plusButton");
     player.see("more oil", "CurExp", 0.2);
     player.tap("MessageYes");
-    player.see("oiled", "", 1.5);
+    player.see("oiled", "", 3);
     if (player.sees("Close")) player.tap("Close"); // it goes by itself when the piece takes no more
     const std::string first = player.read("Damage");
     player.tap("T02Button");

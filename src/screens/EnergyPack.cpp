@@ -1,0 +1,70 @@
+#include "src/screens/EnergyPack.h"
+
+#include "engine/Sprite.h"
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Config.h"
+#include "src/frame/Effects.h"
+#include "src/frame/Global.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MessageBox.h"
+#include "src/screens/Purchase.h"
+#include "src/screens/Screens.h"
+#include "src/tables/Tables.h"
+
+namespace {
+constexpr auto PACK = "EnergyPackage_1";
+constexpr size_t SLOTS = 4;
+
+void buy(const GoodsRow& goods, Layout& card, Node& offer) {
+    const std::function<void()> closeCard = [card = Weak(&card)] {
+        if (card && card->onStage()) close(*card.get());
+    };
+    const auto bought = [closeCard, offer = Weak(&offer)] {
+        if (offer) offer->remove();
+        closeCard();
+        showMessageConfirmWithID("HintPurchaseSuccess");
+    };
+    buyGoods(goods, bought, closeCard);
+}
+
+/// What is in the pack, and its price.
+void showPack(Node& offer) {
+    const GoodsRow& goods = tables().GiftPackCsv.at(PACK);
+    const Prizes prizes = prizesOf(goods);
+    Callbacks callbacks{
+        {"onClickCancel", closing()},
+        {"onClickBuyButton", pressed([&goods, &offer](Layout& card) { buy(goods, card, offer); })}};
+    for (size_t i = 0; i < SLOTS; ++i)
+        callbacks.emplace(text("onClickPropsButton", i + 1), pressed([prize = prizes.at(i)] {
+                              openScreen("ItemView", {{"id", prize.id}, {"amount", prize.count}});
+                          }));
+    const auto card = load(CCBResource::UI::SHOP_POWER_PACK, callbacks);
+    card->get<Label>("BuyNMoney").setText(text(config().CurrencyType, goods.UseNumber));
+    for (size_t i = 0; i < SLOTS; ++i) {
+        fillItemIcon(card->get<Node>(text("PropsIcon", i + 1)), prizes.at(i).id);
+        card->get<Label>(text("CCLabelTTF", i + 1)).setText(text("X", prizes.at(i).count));
+    }
+    showCard(card);
+    card->setPosition(Global::centerPoint() + Point{0, 70});
+}
+}
+
+void offerEnergyPack(Node& map) {
+    if (config().HideNovice || !account().shop.isCanBuy(PACK)) return;
+    const auto offer = make<Node>();
+    offer->setPosition(map.size().width - 45, map.size().height - 240);
+    engine().frames.load("ui/Nmain.plist");
+    offer->add(make<Sprite>("shortcut.png"), -2);
+    const auto figure = playLoop(*offer, "eff_ui_Interface_Mapprops");
+    figure->onMovement([](Armature& pressed, Movement movement, const std::string&) {
+        if (movement == Movement::Complete) pressed.play(0);
+    });
+    const auto button = make<Button>("", Size{84, 84});
+    button->onClick([figure = figure.get(), offer = offer.get()] {
+        figure->play(1);
+        showPack(*offer);
+    });
+    offer->add(button);
+    map.add(offer, 9);
+}

@@ -1,0 +1,78 @@
+#include "src/screens/NovicePacksUI.h"
+
+#include "engine/Sprite.h"
+#include "src/account/Account.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/Config.h"
+#include "src/frame/Effects.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MessageBox.h"
+#include "src/screens/Offer.h"
+#include "src/screens/Purchase.h"
+#include "src/tables/Tables.h"
+
+namespace {
+constexpr size_t SLOTS = 5;
+
+struct Packs : Layout {
+    Packs();
+
+private:
+    /// Shows the first pack that can still be bought; false when there is none.
+    bool fill();
+    void fillSlot(size_t slot, const Prize& prize);
+    void buy();
+
+    const GoodsRow* mGoods = nullptr;
+    Prizes mPrizes;
+};
+
+Packs::Packs() {
+    Callbacks callbacks{{"onClickCancel", [this] { close(*this); }}, {"onClickbuy", [this] { buy(); }}};
+    for (size_t i = 0; i < SLOTS; ++i)
+        callbacks.emplace(text("onClickItem", i + 1), [this, i] {
+            openScreen("ItemView", {{"id", mPrizes.at(i).id}, {"amount", mPrizes.at(i).count}});
+        });
+    setCallbacks(callbacks);
+    playLoop(get<Node>("BuyEffect"), "eff_ui_charge_button")->setScale(2);
+    fill();
+}
+
+bool Packs::fill() {
+    const auto [number, id] = account().shop.buyPlayerGoods();
+    if (!number) return false;
+    mGoods = &tables().GiftPackCsv.at(id);
+    mPrizes = prizesOf(*mGoods);
+    for (size_t i = 0; i < SLOTS; ++i) fillSlot(i + 1, mPrizes.at(i));
+    for (int pack = 1; pack <= int(ShopData::STARTER_PACKS.size()); ++pack)
+        for (const char* part : {"Ninfo0", "title0"}) get<Node>(text(part, pack)).setVisible(pack == number);
+    get<Sprite>("Nbg").setPicture(text("alphabg/Ddlibao_Ditu0", number, ".png"));
+    get<Label>("MoneyBuy").setText(text(config().CurrencyType, mGoods->UseNumber));
+    get<Node>("MoneyEffect").removeChildren();
+    if (number == 3) playLoop(get<Node>("MoneyEffect"), "eff_ui_charge_light");
+    return true;
+}
+
+void Packs::fillSlot(size_t slot, const Prize& prize) {
+    const PrizeKind kind = kindOf(prize.id);
+    const bool isCurrency =
+        kind == PrizeKind::Gold || kind == PrizeKind::Diamonds || kind == PrizeKind::Stamina;
+    fillItemIcon(get<Node>(text("Drop", slot)), showGoods(prize, false));
+    get<Label>(text("Number", slot)).setText(isCurrency ? text(prize.count) : "");
+    get<Node>(text("BTip_", slot)).setVisible(!isCurrency);
+    get<Label>(text("NTip_", slot)).setText(text(prize.count));
+}
+
+void Packs::buy() {
+    if (!mGoods) return;
+    buyGoods(*mGoods, [self = Weak(this)] {
+        showMessageConfirmWithID("HintPurchaseSuccess");
+        if (self && self->onStage() && !self->fill()) close(*self.get());
+    });
+}
+}
+
+Screen makeStarterPacks() {
+    return {.show = [](const Json&) -> Ref<Node> { return load<Packs>(CCBResource::UI::NOVICE_PACK); },
+            .isCard = true};
+}

@@ -1,0 +1,5 @@
+#pragma once
+#include "src/screens/Screens.h"
+
+/// Offers the packs for new players, one after the other.
+Screen makeStarterPacks();

@@ -1,0 +1,44 @@
+#include "src/screens/Offer.h"
+
+#include "src/frame/CCBResource.h"
+#include "src/frame/Config.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MaskLayer.h"
+#include "src/screens/Screens.h"
+
+Ref<Node> showGoods(const Prize& prize, bool counted) {
+    const int count = int(prize.count);
+    switch (kindOf(prize.id)) {
+    case PrizeKind::Gold: return showGoldIcon(count, true);
+    case PrizeKind::Diamonds: return showDiamondIcon(count, true);
+    case PrizeKind::Stamina: return showPowerIcon();
+    case PrizeKind::Material: return showMaterialIcon(prize.id, count, counted);
+    default: return counted ? showItemIcon(prize.id, count) : showItemIcon(prize.id);
+    }
+}
+
+void showOffer(const Layout& place, const Offer& offer, const std::string& mark) {
+    place.get<Label>("ItemName" + mark).setText(offer.name);
+    for (const auto& [currency, name] : {std::pair{PriceType::Diamonds, "Diamond"},
+                                         {PriceType::Gold, "Gold"},
+                                         {PriceType::Money, "Money"}}) {
+        place.get<Node>(text("Cost", name, mark)).setVisible(offer.currency == currency);
+        place.get<Label>(text(name, "Price", mark))
+            .setText(text(currency == PriceType::Money ? config().CurrencyType : "", offer.price));
+    }
+    place.get<Node>("Buy" + mark).setVisible(!offer.sold);
+    place.get<Node>("Sold" + mark).setVisible(offer.sold);
+}
+
+void showOfferBox(const Offer& offer, std::function<void()> buy) {
+    const auto box =
+        load(CCBResource::UI::VIEW_BUY, {{"onClickCancel", closing()},
+                                         {"onClickBuyButton", pressed([buy = std::move(buy)](Layout& self) {
+                                              buy();
+                                              close(self);
+                                          })}});
+    showOffer(*box, offer);
+    box->get<Node>("ItemIcon").add(offer.picture());
+    box->get<Label>("ItemDescribe").setText(offer.description);
+    showOnMask(box);
+}

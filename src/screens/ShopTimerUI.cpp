@@ -1,0 +1,146 @@
+#include "src/screens/ShopTimerUI.h"
+
+#include "engine/Engine.h"
+#include "src/frame/CCBResource.h"
+#include "src/frame/ItemIcon.h"
+#include "src/frame/MessageBox.h"
+#include "src/net/Reply.h"
+#include "src/screens/Gains.h"
+#include "src/screens/ItemView.h"
+#include "src/screens/Offer.h"
+#include "src/screens/Widgets.h"
+
+namespace {
+constexpr int IN_ROW = 3;
+constexpr float ROW = 278;
+constexpr int DAY = 24 * 60 * 60;
+
+struct LimitedItem {
+    std::string type_id = field("type_id"); ///< of the offer
+    int type = field("type");
+    std::string id = field("id", "");
+    int64_t count = field("count"); ///< negative or 0 once it has been bought
+    int price_type = field("price_type");
+    int64_t price = field("price");
+    bool flag = field("flag", false); ///< whether it is new
+    std::string desc = field("desc", "");
+
+    bool sold() const { return count <= 0; }
+    Prize prize() const { return {type == 3 ? "gold" : type == 6 ? "Diamonds" : id, std::abs(count)}; }
+};
+
+bool isCurrency(const Prize& prize) {
+    const PrizeKind kind = kindOf(prize.id);
+    return kind == PrizeKind::Gold || kind == PrizeKind::Diamonds;
+}
+
+Offer offerOf(const LimitedItem& item) {
+    const Prize prize = item.prize();
+    const std::string name = getItemName(prize.id);
+    return {.name = prize.count ? text(name, " x", prize.count) : name,
+            .description = explainItem(prize.id),
+            .picture = [prize] { return showGoods(prize); },
+            .currency = item.price_type == 1   ? PriceType::Gold
+                        : item.price_type == 2 ? PriceType::Diamonds
+                                               : PriceType::Money,
+            .price = item.price,
+            .sold = item.sold()};
+}
+
+struct DailyShop : Layout {
+    DailyShop();
+
+private:
+    Node& Size = member("Size");
+    Label& time = member("time");
+
+    void fill(std::vector<LimitedItem> items);
+    void countDown();
+    Ref<Node> makeRow(size_t first);
+    /// Shows an item in a place of its row, the first being 1.
+    void show(const LimitedItem& item, const Layout& row, const std::string& number);
+    void showDetails(LimitedItem& item, Point place);
+    void buy(LimitedItem& item, Point place);
+
+    std::vector<LimitedItem> mItems;
+    Ref<ListView> mRows;
+};
+
+DailyShop::DailyShop() {
+    setCallbacks({{"onClickCancel", closing()}});
+    server().getLimitShop([self = Weak(this)](const Reply& reply) {
+        if (!self) return;
+        if (!reply) {
+            close(*self.get());
+            return showMessageConfirmWithID(reply.error);
+        }
+        if (const auto list = reply.data.find("limit_shop"); list != reply.data.end())
+            self->fill(read<std::vector<LimitedItem>>(*list));
+    });
+}
+
+void DailyShop::fill(std::vector<LimitedItem> items) {
+    mItems = std::move(items);
+    std::vector<ListEntry> rows;
+    for (size_t first = 0; first < mItems.size(); first += IN_ROW)
+        rows.push_back({ROW, [this, first] { return makeRow(first); }});
+    mRows = fillList(Size, std::move(rows));
+    countDown();
+    every(1, [this](double) { countDown(); });
+}
+
+void DailyShop::countDown() {
+    const Calendar now = engine().clock.calendar();
+    const int left = DAY - (now.hour * 60 + now.minute) * 60 - now.second;
+    time.setText(text(padded(left / 3600, 2), ':', padded(left / 60 % 60, 2), ':', padded(left % 60, 2)));
+}
+
+Ref<Node> DailyShop::makeRow(size_t first) {
+    const auto row = load(CCBResource::UI::SHOP_TIMER_TAB);
+    Callbacks callbacks;
+    for (size_t i = 0; i < IN_ROW; ++i) {
+        Node& place = row->get<Node>(text("Node", i + 1));
+        place.setVisible(first + i < mItems.size());
+        if (!place.visible()) continue;
+        LimitedItem& item = mItems[first + i];
+        show(item, *row, text(i + 1));
+        callbacks.emplace(text("onClickBuyButton_", i + 1),
+                          pressed([this, &item, &place] { buy(item, place.windowPosition()); }));
+        callbacks.emplace(text("onClickItem_", i + 1),
+                          pressed([this, &item, &place] { showDetails(item, place.windowPosition()); }));
+    }
+    row->setCallbacks(callbacks);
+    return row;
+}
+
+void DailyShop::show(const LimitedItem& item, const Layout& row, const std::string& number) {
+    const Prize prize = item.prize();
+    const Offer offer = offerOf(item);
+    showOffer(row, offer, "_" + number);
+    row.get<Node>("ItemIconNode_" + number).add(offer.picture());
+    row.get<Node>("Amount_" + number).setVisible(isCurrency(prize));
+    if (isCurrency(prize)) fillItemIcon(row.get<Node>("CoinNode_" + number), prize.id);
+    row.get<Label>("Number2_" + number).setText(text(prize.count));
+    row.get<Node>("new" + number).setVisible(item.flag);
+    row.get<Label>("RestrictionTitle_" + number).setText(item.desc);
+}
+
+void DailyShop::showDetails(LimitedItem& item, Point place) {
+    showOfferBox(offerOf(item), [self = Weak(this), &item, place] {
+        if (self) self->buy(item, place);
+    });
+}
+
+void DailyShop::buy(LimitedItem& item, Point place) {
+    if (item.price_type == 3) return showMessageConfirmWithID("HintNotAllowPurchase"); // has no product
+    server().buyLimitShopItem(item.type_id, accepted([self = Ref(this), &item, place] {
+                                  showPurchase({item.prize()}, place);
+                                  item.count = -item.count;
+                                  self->mRows->reload();
+                              }));
+}
+}
+
+Screen makeDailyShopScreen() {
+    return {.show = [](const Json&) -> Ref<Node> { return load<DailyShop>(CCBResource::UI::SHOP_TIMER); }};
+}

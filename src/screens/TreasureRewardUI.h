@@ -1,0 +1,7 @@
+#pragma once
+#include "base/Json.h"
+#include "src/tables/MetaTables.h"
+
+/// Opens the chest of a draw before the player's eyes: it springs open, and what was in it flies out, one
+/// thing after the other. He may draw once more then.
+void showTreasure(const TreasureRow& draw, const Json& drop_list, std::function<void()> again);

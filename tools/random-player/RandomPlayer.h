@@ -1,0 +1,44 @@
+#pragma once
+#include "base/Random.h"
+#include "engine/Renderer.h"
+#include "tools/random-player/Network.h"
+#include "tools/run/Run.h"
+
+/// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
+/// several at once, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
+class RandomPlayer {
+public:
+    /// Begins with a new account. The folder, which is emptied, keeps the game's state and its log.
+    RandomPlayer(const std::filesystem::path& folder, uint64_t seed);
+    ~RandomPlayer();
+
+    /// Plays for so many seconds of the game's time. Throws what goes wrong.
+    void play(double seconds);
+    /// Looks whether the game has come to rest, with a good network and no finger on it.
+    void rest();
+
+    /// Of the game's time so far.
+    double seconds() const { return mSteps / 60.; }
+    /// What was done last, line by line.
+    std::string story() const;
+
+private:
+    void step();
+    void restart();
+    void act();
+    void touch();
+    Point place();
+    bool fight();
+    void type();
+    void interrupt();
+    void wait();
+    template <class... Parts> void note(const Parts&... parts);
+
+    Random mRandom;
+    Run mRun;
+    Network mNetwork;
+    Renderer mBare{true};
+    int mSteps = 0;
+    std::map<int, Point> mFingers; ///< on the screen
+    std::deque<std::string> mStory;
+};

@@ -1,0 +1,23 @@
+#include "tools/run/Run.h"
+
+#include "base/Require.h"
+
+Run::Run(std::filesystem::path folder, Size size, double time)
+    : window(size), clock(time), mFolder(std::move(folder)) {}
+
+void Run::start(Connection::Transport transport) {
+    mGame.reset();
+    mEngine.reset();
+    Object::destroyReleased();
+    require(Object::living() <= 1, Object::living(), " objects are left; only the account may be");
+    mEngine =
+        std::make_unique<Engine>(Engine::Options{.writable = mFolder, .window = window, .clock = &clock});
+    mEngine->guard([&] { mGame.emplace(".", std::move(transport)); });
+    mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
+}
+
+void Run::step() {
+    clock.time += 1 / 60.;
+    mEngine->tick();
+    require(!mEngine->halted(), mError);
+}

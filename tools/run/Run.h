@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/Engine.h"
+#include "src/screens/Game.h"
+
+/// The game as tools run it: without a window, stepped by hand, on a clock that follows the steps.
+class Run {
+public:
+    /// The state of the game lies in this folder.
+    Run(std::filesystem::path folder, Size window, double time);
+
+    /// Closes the game, if it runs, and starts it. Throws when something of the old one is left.
+    void start(Connection::Transport transport = {});
+    /// One sixtieth of a second. Throws what halts the game.
+    void step();
+
+    Size window; ///< of the next start
+    ManualClock clock;
+
+private:
+    std::filesystem::path mFolder;
+    std::unique_ptr<Engine> mEngine;
+    std::optional<Game> mGame;
+    std::string mError;
+};
