@@ -4,6 +4,7 @@
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
+#include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "tests/battle/BattleField.h"
@@ -41,9 +42,8 @@ protected:
     }
     void prepare() {
         newAccount();
-        std::vector<int> types;
-        for (int type = 1; type <= 15; ++type)
-            if (TowerKind::exists(type)) types.push_back(type);
+        std::vector<int> types(15);
+        std::iota(types.begin(), types.end(), 1);
         Json heroes = Json::array(), team = Json::array();
         for (int i = 1; i <= 5; ++i) {
             int& type = oneOf(types);
@@ -164,7 +164,8 @@ protected:
         build(BattleEntry{.level = level, .germ = int64_t(seed), .bt = chance(0.5) ? "ExM10101" : ""});
         battle->startGame();
         if (!battle->isInfinite() && chance(0.5)) battle->terminal->HP = 1'000'000;
-        const double broken = chance(0.3) ? upTo(300) : LONGEST;
+        const bool siege = !battle->waves->fortresses.empty(); // goes on until somebody breaks them
+        const double broken = siege || chance(0.3) ? upTo(300) : LONGEST;
 
         for (double time = 0; !battle->isOver() && time < broken; time += 0.1) {
             seconds(0.1);
