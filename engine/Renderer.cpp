@@ -68,9 +68,8 @@ void main() {
 )";
 
 GLuint compile(GLenum kind, unsigned features, const char* source) {
-    std::string code =
-        text("#version 300 es\nprecision highp float;\nconst float SIZE = ", Pages::SIDE,
-             ".0, PART = 1.0 / (SIZE * ", PARTS, ".0), SHADE = ", SHADE, ".0;\n");
+    std::string code = text("#version 300 es\nprecision highp float;\nconst float SIZE = ", Pages::SIDE,
+                            ".0, PART = 1.0 / (SIZE * ", PARTS, ".0), SHADE = ", SHADE, ".0;\n");
     if (features & SHADES) code += "#define SHADES\n";
     if (features & NEAREST) code += "#define NEAREST\n";
     if (features & CUT) code += "#define CUT\n";

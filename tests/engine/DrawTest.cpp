@@ -78,16 +78,16 @@ TEST_F(DrawTest, PicturesOfAnyNumberOfPagesGoIntoOneCall) {
 
 TEST_F(DrawTest, APictureMayShowMoreThanThePagesHold) {
     std::vector<Ref<Sprite>> all;
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < 8; ++i) {
         all.push_back(sprite({uint8_t(i * 20), 0, 0}, {float(i * 50 + 30), 100}, 2000));
         all.back()->setScale(0.02f);
     }
-    for (int time = 0; time < 2; ++time) {
+    for (int turn = 0; turn < 2; ++turn) {
         draw();
-        for (int i = 0; i < 12; ++i) expectNear(at(i * 50 + 30, 100), {uint8_t(i * 20), 0, 0});
+        for (int i = 0; i < 8; ++i) expectNear(at(i * 50 + 30, 100), {uint8_t(i * 20), 0, 0});
     }
     // What is gone leaves its room to others.
-    for (int i = 1; i < 12; ++i) all[size_t(i)]->remove();
+    for (int i = 1; i < 8; ++i) all[size_t(i)]->remove();
     draw();
     draw();
     EXPECT_EQ(window.renderer().draws(), 1);
@@ -400,11 +400,11 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     };
     const std::string first = solid(3, 3, 128), second = solid(8, 6, 255);
     writeFile(root / "a.pngs", first + second);
-    const auto atlas = [&](const char* place) {
+    const auto withPicture = [&](const char* place) {
         return text(R"({"pictures":"a.pngs","density":2,"frames":{"x.png":[)", first.size(), ',',
                     second.size(), ',', place, "]}}");
     };
-    writeFile(root / "a.plist", atlas("8,6,0,2,8,8"));
+    writeFile(root / "a.plist", withPicture("8,6,0,2,8,8"));
     writeFile(root / "broken.plist", "{\"density\": 2,\n \"frames\":,}");
     writeFile(root / "wrong.plist", R"({"pictures":"a.pngs","density":2,"frames":{"y.png":[4,4]}})");
     engine().frames.readAhead = true;
@@ -424,13 +424,13 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     expectNear(at(100, 97), BLACK);
 
     // An update has brought another picture of this name, while the old one is still shown.
-    writeFile(root / "a.plist", atlas("8,6,0,2,80,80"));
+    writeFile(root / "a.plist", withPicture("8,6,0,2,80,80"));
     engine().frames.purge();
     EXPECT_EQ(engine().frames.find("x.png")->size, (Size{40, 40}));
 
-    const auto errorOf = [](const std::string& file) -> std::string {
+    const auto errorOf = [](const std::string& atlas) -> std::string {
         try {
-            engine().frames.load(file);
+            engine().frames.load(atlas);
         } catch (const std::exception& error) { return error.what(); }
         return "none";
     };

@@ -53,7 +53,7 @@ TEST_F(SettlementTest, RewardsAreExplainedAndUsedElsewhere) {
     press("OK");
     account().guideSteps["Tollgate1003"] = 1;
     opened.clear();
-    for (const char* way : {"Treasure", "Promote", "Back"}) press(way);
+    for (const char* way : {"Treasure", "Promote", "Onward"}) press(way);
     EXPECT_THAT(opened, testing::ElementsAre("TreasureUI", "CharacterMainUI", ""));
 }
 

@@ -83,12 +83,12 @@ void RandomPlayer::play(double length) {
 }
 
 void RandomPlayer::act() {
-    const int64_t dice = mRandom.range(0, 999);
-    if (dice < 1) return restart();
-    if (dice < 20) return interrupt();
-    if (dice < 30) return wait();
-    if (engine().textInput() && dice < 400) return type();
-    if (dice < 500) return fight();
+    const int64_t dice = mRandom.range(0, 9999);
+    if (dice < 3) return restart();
+    if (dice < 50) return interrupt();
+    if (dice < 100) return wait();
+    if (dice < 7000 && engine().textInput()) return type();
+    if (dice < 8000 && fight()) return;
     touch();
 }
 
@@ -130,18 +130,20 @@ void RandomPlayer::touch() {
     });
 }
 
-/// Who only tries things never sees the later levels: a battle gets a sensible move now and then.
-void RandomPlayer::fight() {
+/// Who only tries things never sees the later levels: battles get sensible moves, too. False when there is
+/// none to make.
+bool RandomPlayer::fight() {
     const auto* scene = dynamic_cast<GameScene*>(&engine().director.scene());
-    if (!scene || !scene->battle() || !scene->battle()->isPlaying()) return touch();
+    if (!scene || !scene->battle() || !scene->battle()->isPlaying()) return false;
     const auto gesture = nextGesture(*scene->battle());
-    if (!gesture) return;
+    if (!gesture) return false;
     note("move from ", gesture->from.x, ' ', gesture->from.y, " to ", gesture->to.x, ' ', gesture->to.y);
     constexpr int HAND = 3;
     engine().guard([&] { engine().touches.began(HAND, gesture->from); });
     for (int i = 0; i < 6; ++i) step();
     engine().guard([&] { engine().touches.moved(HAND, gesture->to); });
     engine().guard([&] { engine().touches.ended(HAND, gesture->to); });
+    return true;
 }
 
 void RandomPlayer::type() {

@@ -4,8 +4,6 @@
 #include "tools/random-player/Network.h"
 #include "tools/run/Run.h"
 
-class Button;
-
 /// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
 /// several at once, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
 class RandomPlayer {
@@ -30,7 +28,7 @@ private:
     void act();
     void touch();
     Point place();
-    void fight();
+    bool fight();
     void type();
     void interrupt();
     void wait();

@@ -5,6 +5,7 @@
 #include "src/battle/GameScene.h"
 #include "src/frame/Config.h"
 #include "tools/defender/Defender.h"
+#include "tools/defender/Pupil.h"
 
 namespace fs = std::filesystem;
 
@@ -73,10 +74,32 @@ void Player::pass(double seconds) {
     for (int i = 0; i < int(seconds * 60); ++i) mRun.step();
 }
 
+bool Player::answer() {
+    const auto asked = nextAnswer(engine().director.scene());
+    if (!asked) return false;
+    see("a lesson", "", 0);
+    swipe(asked->from, asked->to);
+    return true;
+}
+
+void Player::learn() {
+    const auto isHeld = [] {
+        const auto* const scene = dynamic_cast<GameScene*>(&engine().director.scene());
+        return scene && scene->battle() && !scene->battle()->isShowMonster;
+    };
+    constexpr double PATIENCE = 2, LONGEST = 120; // screens need time to come
+    double quiet = 0;
+    for (double passed = 0; quiet < PATIENCE || isHeld(); passed += 0.5) {
+        require(passed < LONGEST, "a lesson does not end");
+        pass(0.5);
+        quiet = answer() ? 0 : quiet + 0.5;
+    }
+}
+
 void Player::fight(double seconds) {
     const Ref<GameScene> scene = dynamic_cast<GameScene*>(&engine().director.scene());
     for (; seconds > 0 && !scene->battle()->isOver(); seconds -= 0.5) {
-        if (scene->battle()->isPlaying())
+        if (!answer() && scene->battle()->isPlaying())
             if (const auto gesture = nextGesture(*scene->battle())) swipe(gesture->from, gesture->to);
         pass(0.5);
     }

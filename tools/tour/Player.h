@@ -20,6 +20,8 @@ public:
     void swipe(Point from, Point to);
     void tap(Point place) { swipe(place, place); }
     void pass(double seconds);
+    /// Does what lessons ask for until they ask no more.
+    void learn();
     /// Defends the running level by simple rules, for some time or to its end.
     void fight(double seconds = 600);
     /// Waits for it, and a moment more, and saves a picture of the screen. Without a name only the moment
@@ -30,6 +32,8 @@ public:
 
 private:
     Node& wait(const std::string& name);
+    /// Does what a lesson asks for, if there is one, and saves a picture of it.
+    bool answer();
 
     std::filesystem::path mFolder;
     Window mWindow{{.offscreen = true}};

@@ -16,6 +16,7 @@
 #include "src/battle/obstacles/OrganBlock.h"
 #include "src/battle/obstacles/SealTower.h"
 #include "src/battle/obstacles/Traps.h"
+#include "src/battle/towers/TowerMng.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
 
@@ -85,7 +86,15 @@ bool BlockMng::clickBlock(Block& block) {
     mBattle.monsters->removeMonsterTarget();
     mBattle.targetMark->hide();
     mBattle.focus = chosen ? nullptr : &block;
-    if (!chosen) mBattle.targetMark->show(block.getArmaturePosition());
+    if (chosen) return true;
+    const Tower* const nearest = mBattle.towers->nearest(block.getPosition());
+    const bool reached = std::ranges::any_of(mBattle.towers->towers, [&](const Ref<Tower>& tower) {
+        return tower->reachesBlock(block).has_value();
+    });
+    mBattle.targetMark->show(block.getArmaturePosition(), block.isGiveMoney ? block.csv.GetGold : 0, reached);
+    if (nearest && !reached)
+        flashReach(*mBattle.ui, nearest->getPosition().inWindow(),
+                   nearest->skill(AttackKind::Basic).getRange());
     return true;
 }
 
