@@ -1,3 +1,4 @@
+#include "src/account/GuildHelper.h"
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/OilDialog.h"
 #include "tests/screens/ScreenTest.h"
@@ -11,6 +12,8 @@ protected:
         ScreenTest::SetUp();
         giveTowers({hero("a", "T0101"), hero("b", "T0201", 3)});
         account().apply(player({{"gold", 75}, {"exp", 500}}));
+        for (const int lesson : {GuildHelper::LevelUp, GuildHelper::EquipAddExp})
+            account().guideSteps[text("Tollgate", lesson)] = 1;
         open(makeCharacterScreen());
     }
 
@@ -95,7 +98,7 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     const auto layouts = all<Layout>(scene());
     const Layout& dialog =
         **std::ranges::find_if(layouts, [](Layout* one) { return one->find("plusButton"); });
-    EXPECT_EQ(dialog.get<Label>("Stat3").text(), "attack rate");
+    EXPECT_EQ(dialog.get<Label>("Stat3").text(), "Attack rate");
     const Point plus = dialog.get<Node>("plusButton").toWindow({20, 20});
     engine().touches.began(0, plus);
     seconds(1);
