@@ -183,6 +183,19 @@ TEST_F(StatusTest, AWormComesUpAndCanBeHit) {
     EXPECT_TRUE(worm.beAttacked({tower.get(), AttackKind::Active}));
 }
 
+TEST_F(StatusTest, AnAuraDoesNotKeepWormsUnderTheGround) {
+    for (const StatusKind kind : {PDefence, NoSkill}) {
+        SCOPED_TRACE(wordOf(kind));
+        Monster& worm = send("M00210");
+        for (int i = 0; i < 20 && worm.getPosition().x < 100; ++i) {
+            if (worm.getIsBurrowed()) give(worm, {.kind = kind, .value = -0.2, .duration = 2});
+            go(worm, 1);
+            seconds(1); // its body dives
+        }
+        EXPECT_GE(worm.getPosition().x, 100);
+    }
+}
+
 /// Whatever happens to it, and in whatever order, a monster walks on in the end.
 TEST_F(StatusTest, NobodyStandsForEver) {
     const MonsterRow& row = tables().MonsterCsv.at("M00001");
