@@ -4,7 +4,6 @@
 #include "src/tables/Tables.h"
 #include "tools/journey/Chores.h"
 
-#include <fstream>
 #include <iostream>
 
 namespace {
