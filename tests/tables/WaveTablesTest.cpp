@@ -85,7 +85,7 @@ TEST(WaveTables, WavesOfALevelFollowEachOther) {
         EXPECT_EQ(rows[0].Wave, 1);
         for (size_t i = 0; i < rows.size(); ++i) {
             const WaveRow& row = rows[i];
-            EXPECT_TRUE(row.HPRate > 0 && row.HPRate <= 200) << row.HPRate;
+            EXPECT_TRUE(row.HPRate >= 0.5 && row.HPRate <= 100) << row.HPRate;
             EXPECT_TRUE(tables().MonsterGroupCsv.find(row.Name)) << row.Name;
             if (i == 0) continue;
             const WaveRow& last = rows[i - 1];

@@ -9,7 +9,7 @@
 #include <iostream>
 
 namespace {
-constexpr double MIN = 0.3, MAX = 200; ///< of a rate
+constexpr double MIN = 0.5, MAX = 100; ///< of a rate
 
 /// How much the plain defender has left at the end: most after a boss, least before the next world.
 double wantedEase(int level) {
