@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Random.h"
 #include "engine/Renderer.h"
-#include "tools/random-player/Network.h"
+#include "tools/run/Network.h"
 #include "tools/run/Run.h"
 
 /// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
