@@ -105,6 +105,7 @@ void GameBattleMain::showWave(const WaveState& now) {
     // Where a clock runs down, the label shows it.
     if ((now.current != before.current || now.count != before.count) && !mBattle.isDieCountDown())
         display->Wave.setText(now.count ? text(now.current, " / ", now.count) : text(now.current));
+    if (now.current > before.current) engine().audio.playEffect("music/Wave_S_Horn.mp3");
     if (now.bossWarnings != before.bossWarnings) showBossWarning();
     if (!mCallsWaves) return;
     if (now.canCall && !before.canCall)

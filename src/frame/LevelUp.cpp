@@ -8,6 +8,8 @@
 #include "src/tables/Tables.h"
 
 namespace {
+constexpr float PORTRAIT = 94;
+
 Ref<Label> makeLabel(const std::string& text, float size) {
     auto label = make<Label>(text, size);
     label->setMaxWidth(320);
@@ -33,11 +35,11 @@ void celebrateLevelUp(const LevelUp& player) {
     show->setPosition(mask->size().width / 2, mask->size().height / 2 + 100);
 
     const Size size = player.portrait->size();
-    player.portrait->setScale(45 / size.width, 45 / size.height);
+    player.portrait->setScale(PORTRAIT / size.width, PORTRAIT / size.height);
     show->bone("xiong").setDisplay(0, player.portrait);
-    show->bone("Name").setDisplay(0, makeLabel(player.name, 20));
+    show->bone("Name").setDisplay(0, makeLabel(player.name, 34));
     for (const auto& [bone, level] : {std::pair{"s1", player.from}, {"s3", player.to}}) {
-        const auto label = makeLabel(text(level), 24);
+        const auto label = makeLabel(text(level), 58);
         label->setPosition(0, -7.5f);
         label->setColor({255, 246, 100});
         show->bone(bone).setDisplay(0, label);

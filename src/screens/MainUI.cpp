@@ -45,13 +45,13 @@ void showNumber(Node& badge, Label& label, int number) {
     label.setText(text(number));
 }
 
-Callback showing(const char* screen) {
-    return pressed([screen] { MainUI::showUI(screen); });
-}
-
 Callback buying(ShopTab tab, Behavior event) {
     return pressed([tab] { MainUI::showUI("ShopUI", tab); }, event);
 }
+}
+
+Callback showing(const char* screen) {
+    return pressed([screen] { MainUI::showUI(screen); });
 }
 
 // --- Screens ---
@@ -220,10 +220,12 @@ void MainUI::showTeam() {
     mUI->Team.removeChildren();
     const auto team = account().player.getMainTowerTeam();
     for (size_t i = 0; i < team.size(); ++i) {
+        // In an arc, which keeps the outer ones below the shortcuts.
+        const float place = float(i) - float(team.size() - 1) / 2, low = 19 * place * place;
         const auto figure = createArmature(*team[i]);
-        figure->setPosition((float(i) - float(team.size() - 1) / 2) * 120, i % 2 ? 18 : 0);
+        figure->setPosition(place * 116, -low);
         figure->play("Idle");
-        mUI->Team.add(figure, i % 2 ? 0 : 1);
+        mUI->Team.add(figure, low);
     }
 }
 

@@ -169,9 +169,8 @@ void showBonuses(RewardPage& page, const TollgateRow& level, const std::vector<c
 
 void RewardPage::showWays(const TollgateRow& level, bool win) {
     const auto [left, extra] = account().tollgate.getRemainTimes(level.ID);
-    if (left <= 0 && extra) {
+    if (left <= 0 && extra)
         Again.caption().setText(fillText(getMessage("HintUiSettlement_Extra"), getExtraCost(level, extra)));
-    }
     if (win) return;
     Again.setPicture("greenButton.png");
     Back.setPicture("blueButton.png");
@@ -363,16 +362,20 @@ void showPanelResult(GameScene& scene, const GameScene::Outcome& outcome) {
         page.remove();
         showRewardPage(scene, outcome);
     };
-    const auto page = load<ResultPage>(CCBResource::UI::RESULT_NEW_1,
-                                       {{"ClickContinue", next}, {"onClickSkipButton", next}});
+    const int stars = battle.mission->getMissionStar();
+    const auto chime = [stars, star = 0]() mutable {
+        if (++star <= stars) engine().audio.playEffect(text("music/Result_S_Star", star, ".mp3"));
+    };
+    const auto page =
+        load<ResultPage>(CCBResource::UI::RESULT_NEW_1,
+                         {{"ClickContinue", next}, {"onClickSkipButton", next}, {"onStar", chime}});
     outcome.win ? celebrate(*page, battle.terminal->HP) : console(*page);
     page->scorecurr.setText(getMessage("HintUiSettlement_1"));
     page->GameScore.setText(text(battle.score));
     page->ScoreHistory.setText(getMessage("HintUiSettlement_2"));
     page->HistoryScore.setText(text(account().tollgate.getScore(battle.level.ID)));
     page->HistoryHighestTitle.setVisible(outcome.bestScore < battle.score);
-    for (int i = 1; i <= 3; ++i)
-        page->get<Node>(text("aStar", i)).setVisible(i <= battle.mission->getMissionStar());
+    for (int i = 1; i <= 3; ++i) page->get<Node>(text("aStar", i)).setVisible(i <= stars);
     showRanking(*page);
     page->setPosition(Global::centerPoint());
 

@@ -6,3 +6,10 @@
 /// when it is calm, strikes bosses first, then fortresses and whatever pays, raises what can be raised, and
 /// builds beside as much road as possible.
 std::optional<Gesture> nextGesture(const Battle& battle);
+
+/// The first heroes that a player gets, who have grown alike until the team has the power that the level
+/// recommends.
+void chooseTeam(const TollgateRow& level);
+
+/// Half a second of a battle and the next gesture, if there is one. Each step passes through the function.
+void playOn(const Battle& battle, const std::function<void()>& step);

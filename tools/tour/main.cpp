@@ -1,6 +1,8 @@
 #include "base/Require.h"
+#include "tools/run/Veteran.h"
 #include "tools/tour/Player.h"
 #include "tools/tour/ServerProcess.h"
+#include "tools/tour/Veteran.h"
 
 #include <iostream>
 
@@ -300,6 +302,15 @@ void loseConnection(Player& player, const std::filesystem::path& folder) {
     player.tap("Start");
     player.see("first level elsewhere", "Life");
 }
+
+/// A year later there is more to see.
+void comeBack(Player& player, const std::filesystem::path& servers) {
+    makeVeteran(servers, 20);
+    player.restart();
+    player.tap("ConfirmButton");
+    readNotices(player);
+    visitAsVeteran(player);
+}
 }
 
 /// tour DIR: plays the game as a new player would, by touches and without a window, and saves a picture of
@@ -310,6 +321,7 @@ int main(int count, char** words) {
         Player player(words[1]);
         logIn(player);
         loseConnection(player, text(words[1], "/servers"));
+        comeBack(player, text(words[1], "/state/server"));
     } catch (const std::exception& problem) {
         std::cerr << "tour: " << problem.what() << '\n';
         return 1;

@@ -29,7 +29,8 @@ MonsterLayers::MonsterLayers(Node& under) {
 MonsterDisplay::MonsterDisplay(Monster& monster, const MonsterLayers& layers)
     : mMonster(&monster), mRow(monster.csv), mLayers(layers), mScale(float(mRow.Scale)),
       mGait(0.88 + 0.24 * engine().looks.real()), mShadow(load(CCBResource::Effect::SHADOW_MONSTER)),
-      mBar(load<HpBar>(CCBResource::Effect::HPBAR_MONSTER)) {
+      mBar(load<HpBar>(monster.isBoss() ? CCBResource::Effect::HPBAR_BOSS
+                                        : CCBResource::Effect::HPBAR_MONSTER)) {
     mShadow->setScale(mScale);
     layers.shadows->add(mShadow);
 

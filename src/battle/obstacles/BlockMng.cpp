@@ -66,8 +66,7 @@ DropBlock& BlockMng::layTrap(const std::string& id, const Grid& cell) {
 void BlockMng::addInFront(const Ref<Block>& block) { blockList.insert(blockList.begin(), block); }
 
 void BlockMng::createOneSealTower(const MapTower& tower, Grid& cell) {
-    if (TowerKind::exists(tables().TowerCsv.at(tower.ID).Type))
-        blockList.push_back(make<SealTower>(mBattle, cell, tower));
+    blockList.push_back(make<SealTower>(mBattle, cell, tower));
 }
 
 void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {

@@ -30,6 +30,7 @@ Tower& TowerMng::createTower(const TowerRecord& record, Grid& grid, int level) {
     layer->add(tower->node, MAP_ROWS - grid.gridY); // lower ones in front
     towers.push_back(tower);
     grid.setTower(tower.get());
+    engine().audio.playEffect("music/Tower_S_Land.mp3");
     if (mBattle.fever->isRunning()) mBattle.fever->show(*tower);
     ++account().game.tower(record.csv->ID).build_count;
     judgeCanUpgrade();

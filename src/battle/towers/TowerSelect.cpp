@@ -21,10 +21,7 @@ std::optional<int> allowedBuilds(const TollgateRow& level, const TowerRow& tower
 }
 
 TowerSelect::TowerSelect(Battle& battle) : chooseEff(load(CCBResource::Effect::CHOOSE)), mBattle(battle) {
-    std::vector<const TowerRecord*> team;
-    for (const TowerRecord* tower : account().player.getMainTowerTeam())
-        if (TowerKind::exists(tower->csv->Type)) team.push_back(tower);
-
+    const auto team = account().player.getMainTowerTeam();
     mRow = load(text("ccbUI/towerbuild_", std::max<size_t>(team.size(), 1)));
     mRow->setAnchor({0.5f, 0.5f});
     mRow->setPosition(0, 2 * CELL + 20);
@@ -134,7 +131,7 @@ void TowerSelect::build(TowerIcon& icon) {
     if (grid.type != GridType::Build) return void(hideTowerSelect()); // someone has come there meanwhile
     const int cost = price(icon);
     if (mBattle.gold < cost || icon.coolDown > 0) {
-        engine().audio.playEffect("music/Game_S_Quit.mp3");
+        engine().audio.playEffect("sound/Common_S_Error.mp3");
         return icon.Disable.add(loadEffect(CCBResource::Effect::BUYTOWERDISABLE));
     }
     mBattle.gold -= cost;
