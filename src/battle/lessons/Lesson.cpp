@@ -13,7 +13,7 @@
 
 namespace {
 constexpr double Z = 1000, BOX_GROWS = 0.25, BOX_FLIES = 0.3;
-constexpr float LINE = 60;  ///< points between lines of a page
+constexpr float LINE = 70;  ///< points between lines of a page
 constexpr float RIM = 2.5f; ///< of a cell: there a touch might meet the next one
 }
 

@@ -5,6 +5,7 @@
 #include "src/battle/gifts/ItemBlock.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/lessons/Lessons.h"
+#include "src/frame/Global.h"
 
 /// Lessons that stop a running battle when their moment has come.
 
@@ -15,7 +16,10 @@ public:
     explicit Haste(Battle& itsBattle) : Lesson(itsBattle) {
         GameBattleMain& hud = *battle.hud;
         stopWhen([&hud] { return hud.mNextWaveActivate[0]->visible(); }); // monsters on foot
-        then([this, &hud] { point(hud.display->NextWave); });
+        then([this, &hud] {
+            point(hud.display->NextWave);
+            say("HintGuideNextWave", {Global::centerPoint().x, 2 * CELL});
+        });
         hear("GuildMessageClickNext");
         goOn();
 
