@@ -173,11 +173,15 @@ TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
     hold(2);
     EXPECT_EQ(reads("CharacterLevel"), "2") << "one level is enough for a lesson";
     EXPECT_TRUE(GuildHelper::isDone(GuildHelper::LevelUp));
+    bool unsent = true;
     for (const char* next : {"the oils", "one of them", "use it"}) {
         SCOPED_TRACE(next);
         ASSERT_TRUE(asked());
         tap({20, 20});
         tap(asked()->from);
+        steps(2);
+        if (std::exchange(unsent, false))
+            sent.back().reply(gameReply("{}")); // levels go before the screen does
         seconds(0.5);
     }
     EXPECT_FALSE(asked());
