@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/Button.h"
 #include "engine/Window.h"
+#include "src/account/Account.h"
 #include "src/battle/GameScene.h"
 #include "tools/defender/Defender.h"
 
@@ -18,6 +19,22 @@ void findButtons(Node& below, std::vector<Button*>& found) {
     if (!below.visible()) return;
     if (auto* button = dynamic_cast<Button*>(&below)) found.push_back(button);
     for (const Ref<Node>& child : below.children()) findButtons(*child, found);
+}
+
+const Battle* runningBattle() {
+    const auto* scene = dynamic_cast<GameScene*>(&engine().director.scene());
+    const Battle* const battle = scene ? scene->battle() : nullptr;
+    return battle && battle->isPlaying() ? battle : nullptr;
+}
+
+/// The next thing to touch on the way to the newest level, if it is on the screen.
+std::optional<Point> wayToBattle() {
+    for (const std::string& name : {std::string("Battle"), text("Level", account().tollgate.getLastUnlock())})
+        if (const Node* const node = findShown(name))
+            return node->toWindow({node->size().width / 2, node->size().height / 2});
+    const Size window = engine().window();
+    if (findShown("MainTab")) return Point{window.width / 2, window.height / 2 - 280};
+    return {};
 }
 
 template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
@@ -88,18 +105,31 @@ void RandomPlayer::act() {
     if (dice < 50) return interrupt();
     if (dice < 100) return wait();
     if (dice < 7000 && engine().textInput()) return type();
-    if (dice < 8000 && fight()) return;
+    if (dice < 9800)
+        if (const Battle* const battle = runningBattle()) return defend(*battle);
     touch();
 }
 
-/// The middle of something, or somewhere in it or beside it, or anywhere.
+/// The middle of a button, or somewhere in it or beside it, or anywhere. Buttons that were touched less go
+/// first, and the way to the next battle is not left to chance alone.
 Point RandomPlayer::place() {
+    if (mRandom.range(0, 19) == 0)
+        if (const auto way = wayToBattle()) return *way;
     std::vector<Button*> buttons;
     findButtons(engine().director.scene(), buttons);
     const Size window = engine().window();
     if (buttons.empty() || mRandom.range(0, 3) == 0)
         return {float(mRandom.real()) * window.width, float(mRandom.real()) * window.height};
-    const Button& button = *oneOf(mRandom, buttons);
+    int* least = nullptr;
+    const Button* chosen = nullptr;
+    for (int64_t i = mRandom.range(1, 4); i > 0; --i) {
+        const Button* const button = oneOf(mRandom, buttons);
+        const Point at = button->windowPosition();
+        int& times = mTouched[{buttons.size(), int(at.x) / 20, int(at.y) / 20}];
+        if (!least || times < *least) least = &times, chosen = button;
+    }
+    ++*least;
+    const Button& button = *chosen;
     const float reach = mRandom.range(0, 3) == 0 ? 1.3f : 0;
     const auto share = [&] { return 0.5f + (float(mRandom.real()) - 0.5f) * reach; };
     return button.toWindow({button.size().width * share(), button.size().height * share()});
@@ -130,20 +160,16 @@ void RandomPlayer::touch() {
     });
 }
 
-/// Who only tries things never sees the later levels: battles get sensible moves, too. False when there is
-/// none to make.
-bool RandomPlayer::fight() {
-    const auto* scene = dynamic_cast<GameScene*>(&engine().director.scene());
-    if (!scene || !scene->battle() || !scene->battle()->isPlaying()) return false;
-    const auto gesture = nextGesture(*scene->battle());
-    if (!gesture) return false;
+/// Who only tries things never wins: battles are fought with sense.
+void RandomPlayer::defend(const Battle& battle) {
+    const auto gesture = nextGesture(battle);
+    if (!gesture) return;
     note("move from ", gesture->from.x, ' ', gesture->from.y, " to ", gesture->to.x, ' ', gesture->to.y);
     constexpr int HAND = 3;
     engine().guard([&] { engine().touches.began(HAND, gesture->from); });
     for (int i = 0; i < 6; ++i) step();
     engine().guard([&] { engine().touches.moved(HAND, gesture->to); });
     engine().guard([&] { engine().touches.ended(HAND, gesture->to); });
-    return true;
 }
 
 void RandomPlayer::type() {

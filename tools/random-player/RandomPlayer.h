@@ -4,6 +4,8 @@
 #include "tools/random-player/Network.h"
 #include "tools/run/Run.h"
 
+class Battle;
+
 /// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
 /// several at once, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
 class RandomPlayer {
@@ -28,7 +30,7 @@ private:
     void act();
     void touch();
     Point place();
-    bool fight();
+    void defend(const Battle& battle);
     void type();
     void interrupt();
     void wait();
@@ -40,5 +42,7 @@ private:
     Renderer mBare{true};
     int mSteps = 0;
     std::map<int, Point> mFingers; ///< on the screen
+    /// How often a button was touched, known by how many are on the screen and where it is.
+    std::map<std::tuple<size_t, int, int>, int> mTouched;
     std::deque<std::string> mStory;
 };

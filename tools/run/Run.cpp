@@ -1,6 +1,7 @@
 #include "tools/run/Run.h"
 
 #include "base/Require.h"
+#include "engine/Layout.h"
 
 Run::Run(std::filesystem::path folder, Size size, double time)
     : window(size), clock(time), mFolder(std::move(folder)) {}
@@ -21,3 +22,17 @@ void Run::step() {
     mEngine->tick();
     require(!mEngine->halted(), mError);
 }
+
+namespace {
+Node* find(Node& below, const std::string& name) {
+    if (!below.visible()) return nullptr;
+    const auto& children = below.children();
+    for (size_t i = children.size(); i-- > 0;)
+        if (Node* found = find(*children[i], name)) return found;
+    const auto* layout = dynamic_cast<Layout*>(&below);
+    Node* member = layout ? layout->find(name) : nullptr;
+    return member && member->shown() ? member : nullptr;
+}
+}
+
+Node* findShown(const std::string& name) { return find(engine().director.scene(), name); }

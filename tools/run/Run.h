@@ -22,3 +22,6 @@ private:
     std::optional<Game> mGame;
     std::string mError;
 };
+
+/// The topmost of all that layouts give this name and the player can see; null when there is none.
+Node* findShown(const std::string& name);

@@ -1,25 +1,11 @@
 #include "tools/tour/Player.h"
 
 #include "base/Require.h"
-#include "engine/Layout.h"
 #include "src/battle/GameScene.h"
 #include "src/frame/Config.h"
 #include "tools/defender/Defender.h"
 
 namespace fs = std::filesystem;
-
-namespace {
-/// The topmost of all that layouts give this name and the player can see.
-Node* find(Node& below, const std::string& name) {
-    if (!below.visible()) return nullptr;
-    const auto& children = below.children();
-    for (size_t i = children.size(); i-- > 0;)
-        if (Node* found = find(*children[i], name)) return found;
-    const auto* layout = dynamic_cast<Layout*>(&below);
-    Node* member = layout ? layout->find(name) : nullptr;
-    return member && member->shown() ? member : nullptr;
-}
-}
 
 Player::Player(const fs::path& folder)
     : mFolder(folder), mRun(folder / "state", mWindow.points(), Clock().now()) {
@@ -40,13 +26,13 @@ void Player::lookAway() {
     mRun.step();
 }
 
-bool Player::sees(const std::string& name) const { return find(engine().director.scene(), name); }
+bool Player::sees(const std::string& name) const { return findShown(name); }
 
 Node& Player::wait(const std::string& name) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (std::chrono::steady_clock::now() < end) {
         const bool busy = engine().director.fading() || server().isConnecting();
-        if (Node* node = busy ? nullptr : find(engine().director.scene(), name)) return *node;
+        if (Node* node = busy ? nullptr : findShown(name)) return *node;
         mRun.step();
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // servers and loads need time of their own
     }
