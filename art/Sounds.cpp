@@ -3,14 +3,11 @@
 #include "base/Files.h"
 #include "base/Text.h"
 
-#include <cstdlib>
-
 namespace {
 namespace fs = std::filesystem;
 constexpr const char* SOUND_FONT = "/usr/share/sounds/sf2/TimGM6mb.sf2";
-constexpr int TICKS = 120; ///< MIDI ticks in an eighth
-constexpr int DRUMS = 9;   ///< MIDI channel
-constexpr int RATE = 44100;
+constexpr int TICKS = 120;    ///< MIDI ticks in an eighth
+constexpr int DRUMS = 9;      ///< MIDI channel
 constexpr double MUSIC = -20; ///< LUFS, so that effects are heard over it
 constexpr double PEAK = -3;   ///< dB; nothing is louder
 
@@ -32,65 +29,11 @@ constexpr int DRUM_VOLUME = 91;
 const std::map<char, int> DRUM_KEYS = {{'k', 36}, {'s', 38}, {'h', 42}, {'o', 46}, {'c', 39},
                                        {'t', 45}, {'m', 70}, {'w', 76}, {'x', 49}, {'r', 37}};
 
-/// A file beside another that goes when this does.
-struct Scratch {
-    fs::path path;
-    Scratch(const fs::path& beside, const std::string& ending) : path(beside.string() + ending) {}
-    ~Scratch() { fs::remove(path); }
-    std::string quoted() const { return "'" + path.string() + "'"; }
-};
-
-void run(const std::string& command) {
-    if (std::system((command + " >/dev/null 2>&1").c_str()) != 0)
-        throw std::runtime_error("failed: " + command);
-}
-
 std::string join(const std::vector<std::string>& words, size_t from = 0) {
     std::string all;
     for (size_t i = from; i < words.size(); ++i) all += (all.empty() ? "" : " ") + words[i];
     return all;
 }
-
-/// Sound as numbers, 1 being full scale; the samples of both sides take turns.
-struct Wave {
-    int sides;
-    std::vector<double> samples;
-
-    Wave(const fs::path& file, int itsSides) : sides(itsSides) {
-        const Scratch raw(file, ".raw");
-        run(text("sox '", file.string(), "' -c ", sides, " -e signed -b 16 -t raw ", raw.quoted()));
-        const std::string bytes = readFile(raw.path).value();
-        for (size_t i = 0; i + 1 < bytes.size(); i += 2)
-            samples.push_back(int16_t(uint8_t(bytes[i]) | bytes[i + 1] << 8) / 32768.);
-    }
-    /// How loud it seems, in LUFS (ITU-R BS.1770): its loudest stretch of so many seconds.
-    double loudness(double seconds) const {
-        const auto length = std::max<size_t>(1, size_t(seconds * RATE)) * sides;
-        std::vector<double> power = samples;
-        for (int side = 0; side < sides; ++side)
-            for (const auto& [b, a] :
-                 {std::pair{std::array{1.5308412, -2.6509800, 1.1690790}, std::array{-1.6636551, 0.7125954}},
-                  std::pair{std::array{1., -2., 1.}, std::array{-1.9891697, 0.9891992}}}) {
-                double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
-                for (size_t i = side; i < power.size(); i += sides) {
-                    const double x = power[i], y = b[0] * x + b[1] * x1 + b[2] * x2 - a[0] * y1 - a[1] * y2;
-                    x2 = std::exchange(x1, x), y2 = std::exchange(y1, y), power[i] = y;
-                }
-            }
-        double sum = 0, most = 1e-9;
-        for (size_t i = 0; i < power.size(); ++i) {
-            sum += power[i] * power[i];
-            if (i >= length) sum -= power[i - length] * power[i - length];
-            most = std::max(most, sum);
-        }
-        return -0.691 + 10 * std::log10(most / (double(length) / sides) * (sides == 1 ? 2 : 1));
-    }
-    double peak() const {
-        double most = 1e-9;
-        for (const double sample : samples) most = std::max(most, std::abs(sample));
-        return 20 * std::log10(most);
-    }
-};
 
 /// Keys of "c4e4g4", or of drums.
 std::vector<int> keysOf(const Line& line, const std::string& word, bool drums) {
@@ -200,6 +143,11 @@ std::string Sound::content() const {
     return all;
 }
 
+double Sound::excess(const Wave& heard) const {
+    const bool isMusic = score.words.size() > 2;
+    return isMusic ? heard.loudness(heard.seconds()) - MUSIC : heard.loudness(0.1) - score.number(1);
+}
+
 void Sound::write(const fs::path& mp3) const {
     const Scratch wave(mp3, ".wav");
     if (score.words.size() < 3) {
@@ -214,7 +162,7 @@ void Sound::write(const fs::path& mp3) const {
         const Scratch mix(mp3, "-mix.wav");
         run(text("sox ", layers.size() > 1 ? "-m " : "", mixed, mix.quoted(), " gain -n -4"));
         const Wave heard(mix.path, 1);
-        const double gain = std::min(score.number(1) - heard.loudness(0.1), PEAK - heard.peak());
+        const double gain = std::min(-excess(heard), PEAK - heard.peak());
         run(text("sox ", mix.quoted(), " ", wave.quoted(), " gain ", gain));
     } else {
         const bool loop = score.words[1] == "loop";
@@ -240,8 +188,7 @@ void Sound::write(const fs::path& mp3) const {
                      " reverse silence 1 0.05 0.1% fade t 0.3 reverse"));
         }
         const Wave heard(joined.path, 2);
-        const double all = double(heard.samples.size()) / 2 / RATE;
-        const double gain = std::min(MUSIC - heard.loudness(all), PEAK - heard.peak());
+        const double gain = std::min(-excess(heard), PEAK - heard.peak());
         run(text("sox ", joined.quoted(), " ", wave.quoted(), " gain ", gain));
     }
     run(text("lame --quiet -V 5 ", wave.quoted(), " '", mp3.string(), "'"));

@@ -55,41 +55,49 @@ void Audio::open() {
     mOpen = Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 512) == 0;
     if (!mOpen) return logLine("no sound device", Mix_GetError());
     Mix_AllocateChannels(CHANNELS);
+    mSounds.clear(); // nothing has been decoded so far
 }
 
 void Audio::playMusic(const std::string& file, bool loop) {
     stopMusic();
     const std::string& path = engine().files.find(file);
     if (path.empty()) return logLine("no music", file);
+    mListener(0, file, loop);
     if (!mOpen) return;
     mMusic = Mix_LoadMUS(path.c_str());
     if (!mMusic || Mix_PlayMusic(mMusic, loop ? -1 : 1) != 0) logLine("broken music", file, Mix_GetError());
 }
 
 void Audio::stopMusic() {
+    mListener(0, "", false);
     if (mMusic) Mix_FreeMusic(std::exchange(mMusic, nullptr));
 }
+
+void Audio::pauseMusic(bool paused) { paused ? Mix_PauseMusic() : Mix_ResumeMusic(); }
 
 int Audio::playEffect(const std::string& file, bool loop) {
     auto sound = mSounds.find(file);
     if (sound == mSounds.end()) {
         const std::string& path = engine().files.find(file);
         if (path.empty()) return logOnce("no sound", file), 0;
-        if (!mOpen) return ++mLastHandle;
         const auto load = [path] {
             Chunk chunk(Mix_LoadWAV(path.c_str()));
             if (!chunk) logLine("broken sound", path, Mix_GetError());
             return chunk;
         };
-        sound = mSounds.emplace(file, Sound{std::async(std::launch::async, load)}).first;
+        sound = mSounds.emplace(file, Sound{}).first;
+        if (mOpen) sound->second.loading = std::async(std::launch::async, load);
     }
-    if (!loop && mSteps < sound->second.next) return ++mLastHandle;
+    ++mLastHandle;
+    if (!loop && mSteps < sound->second.next) return mLastHandle;
     sound->second.next = mSteps + APART;
-    mEffects.push_back({++mLastHandle, &sound->second, loop});
+    mListener(mLastHandle, file, loop);
+    if (mOpen) mEffects.push_back({mLastHandle, &sound->second, loop});
     return mLastHandle;
 }
 
 void Audio::stopEffect(int handle) {
+    mListener(handle, "", false);
     std::erase_if(mEffects, [&](const Effect& effect) {
         if (effect.handle != handle) return false;
         if (effect.channel >= 0 && !effect.over()) Mix_HaltChannel(effect.channel);

@@ -14,6 +14,8 @@ public:
     /// Starts the music anew, in place of what plays.
     void playMusic(const std::string& file, bool loop = true);
     void stopMusic();
+    /// Holds the music while nobody looks at the game.
+    void pauseMusic(bool paused);
 
     /// The answer is a handle for stopEffect, 0 when nothing plays.
     int playEffect(const std::string& file, bool loop = false);
@@ -28,6 +30,11 @@ public:
     /// 0 or 1, at once and for all later sounds.
     void setMusicVolume(float volume);
     void setEffectVolume(float volume);
+
+    /// Hears of every sound that begins, with or without a device, and of those that are stopped: these come
+    /// without a file. Music has the handle 0.
+    using Listener = std::function<void(int handle, const std::string& file, bool loop)>;
+    void onSound(Listener listener) { mListener = std::move(listener); }
 
     /// Starts the effects that were asked for and forgets those that are over. The engine calls it at the end
     /// of every step.
@@ -44,4 +51,5 @@ private:
     uint64_t mSteps = 0;
     std::map<std::string, Sound> mSounds;
     std::vector<Effect> mEffects;
+    Listener mListener = [](int, const std::string&, bool) {};
 };

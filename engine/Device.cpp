@@ -59,6 +59,8 @@ void Device::raise(AppEvent event) {
     engine().later([this, event] {
         if (const auto handler = mAppHandlers[size_t(event)]) handler();
         if (event == AppEvent::Background) engine().store.flush();
+        if (event == AppEvent::Background || event == AppEvent::Foreground)
+            engine().audio.pauseMusic(event == AppEvent::Background);
     });
 }
 

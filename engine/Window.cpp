@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "engine/Engine.h"
+#include "engine/ScrollView.h"
 
 #include <SDL.h>
 
@@ -12,6 +13,20 @@ constexpr double MOST_STEPS = 6;
 /// second gets one step for each, and motion is even.
 constexpr double SLACK = 0.8;
 constexpr int MOUSE = -1;
+
+constexpr float WHEEL_POINTS = 90; ///< that a notch of the wheel scrolls
+
+/// The topmost that can be scrolled at this place.
+ScrollView* scrollViewAt(const Node& below, Point place) {
+    if (!below.visible()) return nullptr;
+    const auto& children = below.children();
+    for (size_t i = children.size(); i-- > 0;) {
+        if (ScrollView* const found = scrollViewAt(*children[i], place)) return found;
+        auto* const view = dynamic_cast<ScrollView*>(children[i].get());
+        if (view && view->shown() && view->containsWindow(place)) return view;
+    }
+    return nullptr;
+}
 
 Size pointsFor(float width, float height) {
     const float shape = height / width;
@@ -78,6 +93,14 @@ void Window::handle(const SDL_Event& event) {
         if (event.button.button == SDL_BUTTON_LEFT)
             touches.ended(MOUSE, toPoints(float(event.button.x), float(event.button.y)));
         break;
+    case SDL_MOUSEWHEEL: {
+        int x, y;
+        SDL_GetMouseState(&x, &y);
+        const float way = WHEEL_POINTS * float(event.wheel.y);
+        if (ScrollView* const view = scrollViewAt(engine().director.scene(), toPoints(float(x), float(y))))
+            view->setOffset(view->offset() + Point{way, -way}, true);
+        break;
+    }
     case SDL_FINGERDOWN: finger(&Touches::began); break;
     case SDL_FINGERMOTION: finger(&Touches::moved); break;
     case SDL_FINGERUP: finger(&Touches::ended); break;

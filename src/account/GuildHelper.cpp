@@ -6,19 +6,24 @@
 namespace {
 std::string keyOf(int id) { return text("Tollgate", id); }
 
-bool isDone(int id) { return account().guideSteps.contains(keyOf(id)); }
-
 void finish(const std::string& key) {
     account().guideSteps[key] = 1;
     server().syncGuildStep(key, 1);
 }
 
 int lastLevel() { return account().tollgate.getLastUnlock(); }
+/// Without it nobody could follow the lesson.
+bool hasOil() {
+    return std::ranges::any_of(std::array{"DJ013", "DJ014", "DJ015"},
+                               [](const char* oil) { return account().player.getToolNumber(oil) > 0; });
+}
 bool isTeamFull() { return account().player.getUnlockedSlots() == 5; }
 }
 
 void GuildHelper::setTollgateId(int id) { finish(keyOf(id)); }
 void GuildHelper::setGuildEndless() { finish("Endless"); }
+
+bool GuildHelper::isDone(int id) { return account().guideSteps.contains(keyOf(id)); }
 
 bool GuildHelper::getIsGuildById(int id) {
     const auto step = account().guideSteps.find(keyOf(id));
@@ -44,7 +49,7 @@ bool GuildHelper::needGuildEquipCompose() {
 
 bool GuildHelper::needGuildEquipAddExp() {
     const auto team = account().player.getMainTowerTeam();
-    return isDone(LevelUp) && !isDone(EquipAddExp) && !team.empty()
+    return isDone(LevelUp) && !isDone(EquipAddExp) && lastLevel() > 1 && hasOil() && !team.empty()
            && team[0]->mEquips[0].level() < team[0]->upgradeLevel;
 }
 

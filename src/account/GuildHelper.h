@@ -21,6 +21,8 @@ struct GuildHelper {
     static void setTollgateId(int id);
     /// The same for the first endless run.
     static void setGuildEndless();
+    /// Whether a lesson is known, by whatever value. The other one asks for those that ended here.
+    static bool isDone(int id);
     static bool getIsGuildById(int id);
 
     static bool needLevelUp();

@@ -146,10 +146,18 @@ bool Battle::changeStatus(BattleStatus status) {
 }
 
 void Battle::countDown() {
-    const auto effect = load(CCBResource::Effect::COUNTDOWN, {{"onComplete", [this](Layout& shown) {
-                                                                   shown.remove();
-                                                                   startGame();
-                                                               }}});
+    std::map<int, Point> free;
+    for (const Grid& grid : map->grids())
+        if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
+    showCanSelectGrid(*top, free);
+    const auto sound = [](const char* file) { return [file] { engine().audio.playEffect(file); }; };
+    const auto effect =
+        load(CCBResource::Effect::COUNTDOWN, {{"onNumber", sound("music/Countdown_S_Beat.mp3")},
+                                              {"onGo", sound("music/Countdown_S_Go.mp3")},
+                                              {"onComplete", [this](Layout& shown) {
+                                                   shown.remove();
+                                                   startGame();
+                                               }}});
     effect->setPosition(Global::centerPoint());
     ui->add(effect, 1000);
 }

@@ -1,6 +1,7 @@
 #include "src/battle/BattleMarks.h"
 
 #include "engine/Engine.h"
+#include "engine/Sprite.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Config.h"
 #include "src/frame/Effects.h"
@@ -39,19 +40,35 @@ void showCanSelectGrid(Node& parent, const std::map<int, Point>& cells) {
 
 void hideCanSelectGrid(Node& parent, int cell) { parent.removeChild(tagOf(cell)); }
 
+void flashReach(Node& layer, Point place, double range) {
+    constexpr double DRAWN = 125;
+    const auto ring = make<Sprite>("attackRange.png");
+    ring->setScale(float(range / DRAWN));
+    ring->setPosition(place);
+    ring->run(sequence(blink(0.6, 2), fadeOut(0.4), removeNode()));
+    layer.add(ring, -1);
+}
+
 TargetMark::TargetMark(Node& layer)
-    : mTarget(load(CCBResource::Effect::TARGET)), mHpLabel(make<Label>("", 50)),
+    : mTarget(load(CCBResource::Effect::TARGET)), mCoins(make<Label>("", 26)), mHpLabel(make<Label>("", 50)),
       mLevelLabel(make<Label>("", 50)) {
     mHpLabel->setPosition(Global::centerPoint().x, 100);
     mLevelLabel->setPosition(Global::centerPoint().x, 200);
+    mCoins->setColor({255, 226, 122});
+    mCoins->setOutline({74, 42, 12}, 2);
     layer.add(mTarget, -1);
+    layer.add(mCoins, -1);
     layer.add(mHpLabel);
     layer.add(mLevelLabel);
     hide();
 }
 
-void TargetMark::show(Point place) {
+void TargetMark::show(Point place, int coins, bool reached) {
+    mCoins->setText(coins ? text('+', coins) : "");
+    mCoins->setPosition(place - Point{0, 48});
+    mCoins->setVisible(true);
     mTarget->setPosition(place);
+    mTarget->setOpacity(reached ? 255 : 110);
     mTarget->setVisible(true);
     mTarget->playAnimation("Default Timeline");
 }
@@ -65,6 +82,7 @@ void TargetMark::showLife(double hp, double most, int level) {
 }
 
 void TargetMark::hide() {
-    for (Node* part : std::initializer_list<Node*>{mTarget.get(), mHpLabel.get(), mLevelLabel.get()})
+    for (Node* part :
+         std::initializer_list<Node*>{mTarget.get(), mCoins.get(), mHpLabel.get(), mLevelLabel.get()})
         part->setVisible(false);
 }

@@ -12,17 +12,21 @@ void showMoney(Node& button, int amount);
 void showCanSelectGrid(Node& parent, const std::map<int, Point>& cells);
 void hideCanSelectGrid(Node& parent, int cell);
 
+/// Shows for a moment how far somebody reaches.
+void flashReach(Node& layer, Point place, double range);
+
 /// The mark on the obstacle that the player has picked, and, while battles are debugged, the life of the
 /// picked monster.
 class TargetMark {
 public:
     /// It lies in the layer of the battle's menus.
     explicit TargetMark(Node& layer);
-    void show(Point place);
+    /// What its end pays stands below; an aim that nobody reaches is pale.
+    void show(Point place, int coins, bool reached);
     void showLife(double hp, double most, int level);
     void hide();
 
 private:
     Ref<Layout> mTarget;
-    Ref<Label> mHpLabel, mLevelLabel;
+    Ref<Label> mCoins, mHpLabel, mLevelLabel;
 };

@@ -105,6 +105,7 @@ void GameBattleMain::showWave(const WaveState& now) {
     // Where a clock runs down, the label shows it.
     if ((now.current != before.current || now.count != before.count) && !mBattle.isDieCountDown())
         display->Wave.setText(now.count ? text(now.current, " / ", now.count) : text(now.current));
+    if (now.current > before.current) engine().audio.playEffect("music/Wave_S_Horn.mp3");
     if (now.bossWarnings != before.bossWarnings) showBossWarning();
     if (!mCallsWaves) return;
     if (now.canCall && !before.canCall)
@@ -112,6 +113,8 @@ void GameBattleMain::showWave(const WaveState& now) {
     else if (now.current != before.current || now.canCall != before.canCall)
         disableNextWave(now.next);
     mActiveBar->setPercentage(100 * float(now.share));
+    if (std::exchange(mCallGold, now.callGold()) != now.callGold())
+        display->NextWaveGold.setText(mCallGold ? text('+', mCallGold) : "");
 }
 
 void GameBattleMain::showWaitingWave(const MonsterRow* first) {

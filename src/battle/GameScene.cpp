@@ -4,9 +4,10 @@
 #include "src/account/DeviceSettings.h"
 #include "src/battle/AgainBox.h"
 #include "src/battle/BackgroundLayer.h"
-#include "src/battle/BattleMarks.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/lessons/Lesson.h"
 #include "src/battle/towers/TowerMng.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/GameEvents.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
@@ -40,6 +41,12 @@ GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
     uiRegisterListener(*this, {{MSG_BACKGROUND, [this] {
                                     if (mMenu) mMenu->open();
                                 }}});
+    onKey([this](int code) {
+        if (code != BACK_KEY || !mMenu) return;
+        if (!mMenu->isOpened()) return mMenu->open();
+        mMenu->close();
+        mBattle->gameResume();
+    });
     // Something else may replace the scene while its menu holds the game.
     onExit([this] {
         if (mMenu && mMenu->isOpened()) mMenu->close();
@@ -81,11 +88,8 @@ void GameScene::begin() {
     mMenu = std::make_unique<PauseMenu>(*this);
     playMusic(text("music/", mBattle->level.MusicID, ".mp3"));
     mBattle->map->showArrow();
-    std::map<int, Point> free;
-    for (const Grid& grid : mBattle->map->grids())
-        if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
-    showCanSelectGrid(*mBattle->top, free);
-    mBattle->countDown();
+    Lesson::begin(*mBattle);
+    if (mBattle->isShowMonster) mBattle->countDown();
 }
 
 void GameScene::showResult(const Outcome& outcome) {

@@ -1,5 +1,6 @@
 #include "src/battle/PauseMenu.h"
 
+#include "src/account/Account.h"
 #include "src/battle/GameScene.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
@@ -12,7 +13,18 @@ struct Menu : Layout {
     Node& NormalLevel = member("NormalLevel");
     Label& Level = member("Level");
     Label& LevelNumber = member("LevelNumber");
+    Node& Price = member("Price");
+    Label& Cost = member("Cost"); ///< of a restart
 };
+
+/// Energy that the level takes when it is entered once more.
+int priceOf(const Battle& battle) {
+    const int level = battle.level.ID;
+    if (!battle.hasStars()) return battle.level.CostStrength;
+    if (level == 1 && !account().tollgate.getStar(level)) return 0;
+    const auto [left, extra] = account().tollgate.getRemainTimes(level);
+    return left ? getCost(battle.level, left) : getExtraCost(battle.level, extra);
+}
 }
 
 PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
@@ -34,6 +46,9 @@ PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
     menu->TollgateName.setText(battle.isSpecial() ? battle.level.Information : getMessage("HintInfinity"));
     menu->Level.setText(getMessage("HintLevel"));
     menu->LevelNumber.setText(text(getTollgateIndex(battle.level.ID)));
+    const int price = priceOf(battle);
+    menu->Price.setVisible(price);
+    menu->Cost.setText(text(price));
     menu->setPosition(Global::centerPoint());
     menu->setVisible(false);
     battle.ui->add(menu, 10);

@@ -15,6 +15,7 @@ struct CCBResource {
         static constexpr auto HIT_CRITICAL = "ccbEffect/eff_hit_critical.ccbi";
         static constexpr auto HIT_MISS = "ccbEffect/eff_hit_miss.ccbi";
         static constexpr auto HPBAR = "ccbEffect/eff_hpbar.ccbi";
+        static constexpr auto HPBAR_BOSS = "ccbEffect/eff_hpbar_boss.ccbi";
         static constexpr auto HPBAR_MONSTER = "ccbEffect/eff_hpbar_monster.ccbi";
         static constexpr auto MONEY = "ccbEffect/eff_qian.ccbi";
         static constexpr auto MONEY_EX = "ccbUI/eff_nextwave_gold.ccbi";

@@ -6,11 +6,12 @@
 
 namespace {
 constexpr float SMALLEST = 75, RIM = 27.5f, INSET = 50;
+constexpr double DRAG_SPEED = 200; ///< points a second
 
 Weak<Armature> finger;
 
 void animateFinger(bool shows) {
-    if (!finger) return;
+    if (!finger || finger->visible() == shows) return;
     finger->setVisible(shows);
     shows ? finger->play(0) : finger->stop();
 }
@@ -32,6 +33,16 @@ void hideFinger() {
     finger = {};
 }
 
+Ref<Node> showDraggingFinger(Node& parent, const Gesture& drag) {
+    engine().frames.load("ui/introduction.plist");
+    const auto made = make<Sprite>("eff_Course_Ripple_2.png");
+    const double seconds = std::max(0.4, double(distance(drag.from, drag.to)) / DRAG_SPEED);
+    made->run(repeatForever(sequence(jumpTo(drag.from), fadeIn(0.2), delay(0.2),
+                                     easeInOut(::moveTo(seconds, drag.to), 2), delay(0.2), fadeOut(0.2))));
+    parent.add(made, 100);
+    return made;
+}
+
 GuildClipLayer::GuildClipLayer(float fingerScale) : mLayer(make<ColorLayer>(Color{0, 0, 0, 110})) {
     engine().frames.load("ui/introduction.plist");
     const NineSlice::Insets insets{INSET, INSET, INSET, INSET};
@@ -48,6 +59,7 @@ GuildClipLayer::GuildClipLayer(float fingerScale) : mLayer(make<ColorLayer>(Colo
     add(mFrame, 2);
     showFinger(*this, {}, fingerScale);
     setClipPosition(Global::centerPoint());
+    onUpdate([this](double) { follow(); });
 }
 
 void GuildClipLayer::setClipSize(Size size) {
@@ -56,41 +68,63 @@ void GuildClipLayer::setClipSize(Size size) {
     mFrame->setSize({size.width + RIM, size.height + RIM});
 }
 
-void GuildClipLayer::setClipPosition(Point window) {
-    if (!mHole->visible()) {
-        mHole->setVisible(true);
-        mFrame->setVisible(true);
-        animateFinger(true);
-    }
+void GuildClipLayer::openHole(Point window) {
+    mHole->setVisible(true);
+    mFrame->setVisible(mHasFrame);
     for (Node* node : {(Node*)mHole.get(), (Node*)mFrame.get(), (Node*)finger.get()})
         if (node) node->setPosition(window);
+    mDrag.reset();
+    if (const auto dragging = std::exchange(mDragging, nullptr)) dragging->remove();
 }
 
-void GuildClipLayer::setClipUI(const Node& node, bool shift, bool showsFinger) {
-    const Size size = node.size();
-    const Point place = node.windowPosition();
-    setClipPosition(shift ? place + Point{size.width / 2, -size.height / 2} : place);
-    setClipSize({size.width * std::abs(node.scaleX()), size.height * std::abs(node.scaleY())});
-    animateFinger(showsFinger);
+void GuildClipLayer::setClipPosition(Point window) {
+    mFollowed.reset();
+    openHole(window);
+    animateFinger(true);
+}
+
+void GuildClipLayer::setClipUI(const Node& node) {
+    mFollowed = &node;
+    follow();
+    animateFinger(true);
+}
+
+void GuildClipLayer::follow() {
+    const Node* const node = mFollowed ? mFollowed->get() : nullptr;
+    if (!node || !node->parent()) return;
+    const Rect box = node->bounds();
+    openHole(node->parent()->toWindow({box.x + box.width / 2, box.y + box.height / 2}));
+    setClipSize({box.width, box.height});
 }
 
 void GuildClipLayer::setClipNil() {
+    mFollowed.reset();
+    openHole({});
     mHole->setVisible(false);
     mFrame->setVisible(false);
     animateFinger(false);
 }
 
-void GuildClipLayer::setArrowPos(float dx, float dy) {
-    if (finger) finger->setPosition(finger->position() + Point{dx, dy});
+void GuildClipLayer::visibleBg(bool shows) {
+    mHasFrame = shows;
+    mFrame->setVisible(shows && mHole->visible());
 }
 
-void GuildClipLayer::setMainColor(Color color) {
-    mLayer->setColor(color);
-    mLayer->setOpacity(0);
+void GuildClipLayer::showDrag(const Gesture& drag) {
+    animateFinger(false);
+    mDrag = drag;
+    mDragging = showDraggingFinger(*this, drag);
+}
+
+std::optional<Gesture> GuildClipLayer::gesture() const {
+    if (!shown() || stepsBack() || !mHole->visible()) return {};
+    return mDrag ? *mDrag : Gesture{mHole->position(), mHole->position()};
+}
+
+bool GuildClipLayer::stepsBack() const {
+    return isMessageShown() || (mFollowed && !(*mFollowed && (*mFollowed)->shown()));
 }
 
 void GuildClipLayer::visit(Renderer& renderer, const Transform& parent, float opacity) {
-    if (!isMessageShown()) Node::visit(renderer, parent, opacity);
+    if (!stepsBack()) Node::visit(renderer, parent, opacity);
 }
-
-bool GuildClipLayer::letsTouchThrough(Point) const { return !isMessageShown(); }

@@ -3,9 +3,16 @@
 #include "engine/Shapes.h"
 #include "engine/Sprite.h"
 
+/// What a finger does: it comes down and leaves somewhere else, or just touches. Places are in the window.
+struct Gesture {
+    Point from, to;
+};
+
 /// Shows the player what to press: all is dark but a framed hole, to which a finger points, and touches go
-/// through there only. Its adder puts it over everything on the scene. It steps back while a message box is
-/// open, which lies below it.
+/// through there only. Its adder puts it over everything on the scene.
+///
+/// It steps back while a message box is open, which lies below it, and while what it frames cannot be seen:
+/// then nothing is dark, and everything can be touched.
 class GuildClipLayer : public Node {
 public:
     explicit GuildClipLayer(float fingerScale);
@@ -13,25 +20,40 @@ public:
     /// At least large enough for a fingertip.
     void setClipSize(Size size);
     void setClipPosition(Point window);
-    /// Frames a node: the hole lies on its anchor or, shifted, to the right of it and below.
-    void setClipUI(const Node& node, bool shift, bool finger);
+    /// Frames a node, wherever it goes.
+    void setClipUI(const Node& node);
     /// Closes the hole: all is dark, and nothing can be touched but what lies on this layer.
     void setClipNil();
-    void visibleBg(bool shows) { mFrame->setVisible(shows); }
-    /// Moves the finger from where it is.
-    void setArrowPos(float dx, float dy);
-    /// Nothing is dark any more, but touches still go through the hole only.
-    void setMainColor(Color color);
+    /// Whether the hole has a frame.
+    void visibleBg(bool shows);
+    /// How dark it is around the hole, 0 to 255. Touches go through the hole only, even when nothing is.
     void setDimming(int opacity) { mLayer->setOpacity(opacity); }
 
+    /// Shows a drag in place of the finger that taps, until the hole moves.
+    void showDrag(const Gesture& drag);
+    /// What it asks for now, if anything.
+    std::optional<Gesture> gesture() const;
+
     void visit(Renderer& renderer, const Transform& parent, float opacity) override;
-    bool letsTouchThrough(Point window) const override;
+    bool letsTouchThrough(Point) const override { return !stepsBack(); }
 
 private:
+    bool stepsBack() const;
+    void openHole(Point window);
+    void follow();
+
     Ref<ColorLayer> mLayer;
     Ref<NineSlice> mHole, mFrame;
+    bool mHasFrame = true;
+    std::optional<Weak<const Node>> mFollowed;
+    std::optional<Gesture> mDrag;
+    Ref<Node> mDragging;
 };
 
 /// A finger that taps. There is one at a time: a new one takes the place of the last, wherever that was.
 Ref<Armature> showFinger(Node& parent, Point place, float scale);
 void hideFinger();
+
+/// A finger that drags again and again, in places of the parent. It goes with the parent, or when it is
+/// removed.
+Ref<Node> showDraggingFinger(Node& parent, const Gesture& drag);

@@ -65,6 +65,8 @@ struct CharacterMain : Layout {
     void arrive();
 
 private:
+    /// Points to what a lesson wants next.
+    void teach();
     void focus(int slot);
     /// The forge for a piece that can still become a better one.
     void openForge(const Json& argument);
@@ -105,7 +107,9 @@ private:
     /// Leads to the shop, or offers a purchase where the screen lies over another.
     void offerGold();
     void clearBoosts();
+    /// Levels and better pieces for the hero in front; once he has them, for the next one who can be raised.
     void upgradeAll();
+    bool focusNextToRaise();
     void advance();
     /// Sends something that changes the hero, and shows what came of it.
     void change(const std::function<void(const OnReply&)>& request, const char* sound,
@@ -277,7 +281,13 @@ void CharacterMain::begin(const Json& argument) {
 
 void CharacterMain::arrive() {
     if (const Json forge = std::exchange(mForge, nullptr); !forge.is_null()) return openForge(forge);
+    teach();
+}
+
+void CharacterMain::teach() {
+    if (GuildHelper::needLevelUp() && mSlot == 1) return showClipOnUI(&UpgradeButton);
     if (GuildHelper::needGuildChangeCharacter()) return showClipOnUI(&ChangeCharacter);
+    if (GuildHelper::needGuildEquipAddExp() && mSlot == 1) return showClipOnUI(&mEquips[0]->syntheticButton);
     if (!screens().contains("EquipCombineUI") || !GuildHelper::needGuildEquipCompose())
         return showClipOnUI(nullptr);
     focus(account().player.getComTowerIndex());
@@ -385,6 +395,7 @@ bool CharacterMain::levelUp() {
         return false;
     }
     playSound("LevelUp");
+    const bool lesson = GuildHelper::needLevelUp();
     const std::string id = mHero->ID;
     account().unsentLevels.buy(
         {.raise = [id](int levels) { account().player.towers.at(id).upgradeLevel += levels; },
@@ -394,7 +405,11 @@ bool CharacterMain::levelUp() {
     refreshLevelUp();
     playOnce(Figure, "eff_ui_upgrade");
     get<Node>(text("UpgradeT0", mSlot)).setVisible(canGrow(*mHero));
-    return true;
+    if (lesson) {
+        GuildHelper::setTollgateId(GuildHelper::LevelUp);
+        teach();
+    }
+    return !lesson;
 }
 
 void CharacterMain::offerGold() {
@@ -415,6 +430,16 @@ void CharacterMain::change(const std::function<void(const OnReply&)>& request, c
     request(accepted(done, [self = Ref(this)] { self->mBusy = false; }));
 }
 
+bool CharacterMain::focusNextToRaise() {
+    const auto team = account().player.getMainTowerTeam();
+    const auto next = std::ranges::find_if(team, [](const TowerRecord* hero) {
+        return hero->canUpgrade(account().player.mGold) == UpgradeCheck::Possible;
+    });
+    if (next == team.end()) return false;
+    focus(int(next - team.begin()) + 1);
+    return true;
+}
+
 void CharacterMain::upgradeAll() {
     if (mBusy) return;
     sendLevels([this] {
@@ -424,8 +449,10 @@ void CharacterMain::upgradeAll() {
         const UpgradeCheck check = mHero->canUpgrade(account().player.mGold);
         if (better.empty() && check == UpgradeCheck::TooLittleGold)
             return showMessageConfirmWithID("HintInsufficientGold");
-        if (better.empty() && check == UpgradeCheck::FullLevel)
-            return showMessageConfirmWithID("HintCharacterFullLevel1");
+        if (better.empty() && check == UpgradeCheck::FullLevel) {
+            if (!focusNextToRaise()) return showMessageConfirmWithID("HintCharacterFullLevel1");
+            return upgradeAll();
+        }
         change([this](const OnReply& done) { server().CharacterAutoUpgrade1(mHero->ID, done); }, "LevelUp",
                [this, better, check] {
                    for (const size_t slot : better)

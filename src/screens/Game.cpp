@@ -22,6 +22,9 @@
 #include "src/screens/NativeHandler.h"
 #include "src/screens/NovicePacksUI.h"
 #include "src/screens/OptionUI.h"
+#include "src/screens/PvpLegionUI.h"
+#include "src/screens/PvpMainUI.h"
+#include "src/screens/PvpShopUI.h"
 #include "src/screens/RewardUI.h"
 #include "src/screens/Settlement.h"
 #include "src/screens/ShopTimerUI.h"
@@ -65,7 +68,12 @@ Game::Game(const std::filesystem::path& root, Connection::Transport transport)
                  {"ChangeCharacterUI", makeTeamScreen()},
                  {"EquipmentUI", makeReplaceScreen()},
                  {"EquipCombineUI", makeForgeScreen()},
-                 {"DepotBagUI", makeBagScreen()}};
+                 {"DepotBagUI", makeBagScreen()},
+                 {"PvpMainUI", makePvpScreen()},
+                 {"PvpLegionManagerUI", makeTrainingScreen()},
+                 {"PvpLegionUI", makeLegionScreen()},
+                 {"PvpRewardListUI", makePvpRewardScreen()},
+                 {"PvpShopUI", makeMeritShopScreen()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     PVPScene::leaveBattle = [] { MainUI::show("PvpMainUI"); };

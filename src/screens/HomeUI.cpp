@@ -196,7 +196,7 @@ void Home::teach() {
     MainUI& menu = dynamic_cast<MainUI&>(engine().director.scene());
     if (isDue("ChangeCharacterUI", GuildHelper::needGuildChangeCharacter())
         || isDue("EquipCombineUI", GuildHelper::needGuildEquipCompose())
-        || isDue("OilUI", GuildHelper::needGuildEquipAddExp()))
+        || isDue("CharacterMainUI", GuildHelper::needGuildEquipAddExp()))
         showClipOnUI(&menu.bottom().CharacterBTN);
     else if (isDue("InfinityRank", GuildHelper::needGuildInfinity()))
         unlock(Endless);

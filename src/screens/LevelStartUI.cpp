@@ -2,6 +2,7 @@
 
 #include "engine/Shapes.h"
 #include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
 #include "src/battle/BattleFlow.h"
 #include "src/battle/LevelPreview.h"
 #include "src/frame/CCBResource.h"
@@ -13,6 +14,7 @@
 #include "src/frame/Toast.h"
 #include "src/looks/HeadData.h"
 #include "src/screens/FriendInfoUI.h"
+#include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/RaidUI.h"
 #include "src/screens/Screens.h"
@@ -273,4 +275,5 @@ void LevelStartUI::show(int levelId) {
     const auto dialog = load<LevelStart>(CCBResource::UI::LEVELSTART);
     current = dialog;
     showOnMask(dialog);
+    if (GuildHelper::needLevelUp()) showClipOnUI(&dialog->get<Node>("T01Button"));
 }

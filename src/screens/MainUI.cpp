@@ -1,6 +1,7 @@
 #include "src/screens/MainUI.h"
 
 #include "src/account/Account.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Config.h"
 #include "src/frame/Effects.h"
@@ -26,6 +27,7 @@
 namespace {
 constexpr auto HOME = "HomeUI";
 constexpr int TREASURE_LEVEL = 4; ///< from which on there is the treasure hunt
+constexpr int BAG_LEVEL = 3;      ///< whose end opens the bag
 
 /// The menu, if it is the scene in front.
 MainUI* menu() { return dynamic_cast<MainUI*>(&engine().director.scene()); }
@@ -43,13 +45,13 @@ void showNumber(Node& badge, Label& label, int number) {
     label.setText(text(number));
 }
 
-Callback showing(const char* screen) {
-    return pressed([screen] { MainUI::showUI(screen); });
-}
-
 Callback buying(ShopTab tab, Behavior event) {
     return pressed([tab] { MainUI::showUI("ShopUI", tab); }, event);
 }
+}
+
+Callback showing(const char* screen) {
+    return pressed([screen] { MainUI::showUI(screen); });
 }
 
 // --- Screens ---
@@ -128,7 +130,7 @@ void showClipOnUI(const Node* node) {
         engine().director.scene().add(layer, 1001);
         shown = layer;
     }
-    shown->setClipUI(*node, false, true);
+    shown->setClipUI(*node);
 }
 
 // --- What always shows ---
@@ -136,6 +138,9 @@ void showClipOnUI(const Node* node) {
 MainUI::MainUI() {
     setSize(engine().window());
     add(UITouchLayer::create(), UITouchLayer::Z);
+    onKey([](int code) {
+        if (code == BACK_KEY) showUI(HOME);
+    });
 }
 
 void MainUI::build() {
@@ -192,13 +197,20 @@ void MainUI::buildHeader() {
 }
 
 void MainUI::buildBottom() {
+    const auto tellWhen = [](Layout& bottom) {
+        showToast(bottom.get<Node>("BagClosed"), fillText(getMessage("HintUnlockBag"), BAG_LEVEL));
+    };
     mBottom = load<Bottom>(CCBResource::UI::BOTTOM, {{"onClickCharacter", showing("CharacterMainUI")},
                                                      {"onClickAtlas", showing("HandbookUI")},
                                                      {"onClickBag", showing("DepotBagUI")},
+                                                     {"onClickBagClosed", tellWhen},
                                                      {"onClickMail", showing("MailUI")},
                                                      {"onClickSetting", showing("OptionUI")},
                                                      {"onClickReward", showing("RewardUI")}});
-    mBottom->BagBTN.setEnabled(account().tollgate.getStar(3) > 0);
+    const bool open = account().tollgate.getStar(BAG_LEVEL) > 0;
+    mBottom->BagBTN.setEnabled(open);
+    mBottom->BagBTN.setOpacity(open ? 255 : 120);
+    mBottom->get<Node>("BagClosed").setVisible(!open);
     mUI->BottomNode.add(mBottom);
     refreshAtlas();
     refreshMail();
@@ -208,10 +220,12 @@ void MainUI::showTeam() {
     mUI->Team.removeChildren();
     const auto team = account().player.getMainTowerTeam();
     for (size_t i = 0; i < team.size(); ++i) {
+        // In an arc, which keeps the outer ones below the shortcuts.
+        const float place = float(i) - float(team.size() - 1) / 2, low = 19 * place * place;
         const auto figure = createArmature(*team[i]);
-        figure->setPosition((float(i) - float(team.size() - 1) / 2) * 120, i % 2 ? 18 : 0);
+        figure->setPosition(place * 116, -low);
         figure->play("Idle");
-        mUI->Team.add(figure, i % 2 ? 0 : 1);
+        mUI->Team.add(figure, low);
     }
 }
 

@@ -72,5 +72,8 @@ private:
     bool mFetched = false; ///< the daily gift has been asked for once
 };
 
+/// A button that leads to another screen of the menu.
+Callback showing(const char* screen);
+
 /// Shows the player what to press on the scene in front; null ends that.
 void showClipOnUI(const Node* node);

@@ -2,10 +2,12 @@
 
 #include "engine/Engine.h"
 #include "src/account/Account.h"
+#include "src/account/GuildHelper.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MaskLayer.h"
+#include "src/screens/MainUI.h"
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
@@ -46,6 +48,7 @@ private:
     int mSlot = 1;
     size_t mChosen = SMALL;
     int mCount = 0;
+    bool mTeaches = false; ///< until the first oil is used, or refused
 };
 
 Oils::Oils() {
@@ -66,6 +69,7 @@ void Oils::open(const TowerRecord& hero, int slot) {
     ItemName.setText(getMessage(text("EquipName_", piece().csv->ID)));
     EqupIcon.add(showEquipmentIcon(piece().csv->ID));
     showLevel();
+    mTeaches = slot == 1 && GuildHelper::needGuildEquipAddExp();
     choose(owned(OILS[LARGE]) ? LARGE : owned(OILS[MIDDLE]) ? MIDDLE : SMALL);
 }
 
@@ -120,12 +124,17 @@ bool Oils::step(int change) {
     Current.setPercentage(rises ? 0 : percent(before));
     Preview.setPercentage(percent(after));
     BarNumber.setText(text(after.inside, "/", after.required));
+    if (mTeaches) showClipOnUI(mCount ? &get<Node>("MessageYes") : &plusButton);
     return mCount > 0 && mCount < limit;
 }
 
 void Oils::spend() {
     if (!mCount) return;
-    server().upgradeEquipment(mHero->ID, piece().UUID, {{chosen(), mCount}}, accepted([self = Ref(this)] {
+    const bool lesson = std::exchange(mTeaches, false);
+    if (lesson) showClipOnUI(nullptr);
+    server().upgradeEquipment(mHero->ID, piece().UUID, {{chosen(), mCount}},
+                              accepted([self = Ref(this), lesson] {
+                                  if (lesson) GuildHelper::setTollgateId(GuildHelper::EquipAddExp);
                                   engine().audio.playEffect(tables().AudioCsv.at("WeaponOil").Path);
                                   if (self->used) self->used();
                                   self->celebrate();

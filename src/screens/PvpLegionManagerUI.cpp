@@ -185,7 +185,9 @@ bool Training::raise() {
 
 void Training::offerGold() {
     if (const auto shop = openScreen("ShopUI", ShopTab::Gold))
-        shop->onExit([self = Ref(this)] { self->refresh(); });
+        shop->onExit([self = Weak(this)] {
+            if (self && self->onStage()) self->refresh();
+        });
 }
 
 void Training::send(const std::function<void()>& goOn) {

@@ -36,14 +36,12 @@ private:
     void showBest(int rank, const PvpUserRecord& player);
     void showOpponents();
     void changeOpponents();
+    /// Shows the prize of the evening, and fetches it.
     void claim();
+    void collect(Layout& box, const Prizes& prizes);
 
     Interval mCountdown;
 };
-
-Callback showing(const char* screen) {
-    return pressed([screen] { MainUI::showUI(screen); });
-}
 
 Hub::Hub() {
     Callbacks callbacks{{"onClickCancel", showing("HomeUI")},
@@ -118,20 +116,12 @@ void Hub::changeOpponents() {
 
 void Hub::claim() {
     const int rank = account().player.mDaily_pvp_rank;
-    if (rank < 1 || rank > tables().PvpRank[tables().PvpRank.size() - 1].RankingTag2)
-        return showMessageConfirmWithID("HintRewardNotAllowDraw");
+    if (rank < 1) return showMessageConfirmWithID("HintRewardNotAllowDraw");
     const Prizes prizes = prizesOf(pvpRankBand(rank));
     const auto box = load(CCBResource::UI::PVP_MSG);
-    Callbacks callbacks{{"onClickYes", pressed([=, hub = Weak(this)](Button& yes, ControlEvent) {
+    Callbacks callbacks{{"onClickYes", pressed([this, prizes, shown = box.get()](Button& yes, ControlEvent) {
                              yes.setEnabled(false);
-                             server().getPvpReward(accepted([=, box = Weak(box.get())] {
-                                 account().player.mPvpPlayerData.is_reward_ready = false;
-                                 if (hub) hub->refresh();
-                                 if (!box) return;
-                                 for (size_t i = 0; i < prizes.size(); ++i)
-                                     showGain({prizes[i]}, box->get<Node>(text("Drop", i + 2)));
-                                 box->run(sequence(delay(1), call([box = box.get()] { close(*box); })));
-                             }));
+                             collect(*shown, prizes);
                          })}};
     box->get<Label>("MessageContents").setText(fillText(getMessage("Hintpvp03"), "20:00", rank));
     for (size_t i = 0; i < prizes.size(); ++i) {
@@ -144,6 +134,17 @@ void Hub::claim() {
     }
     box->setCallbacks(callbacks);
     showCard(box);
+}
+
+void Hub::collect(Layout& box, const Prizes& prizes) {
+    server().getPvpReward(accepted([hub = Weak(this), shown = Weak(&box), prizes] {
+        account().player.mPvpPlayerData.is_reward_ready = false;
+        if (hub) hub->refresh();
+        if (!shown) return;
+        for (size_t i = 0; i < prizes.size(); ++i)
+            showGain({prizes[i]}, shown->get<Node>(text("Drop", i + 2)));
+        shown->run(sequence(delay(1), call([leaving = shown.get()] { close(*leaving); })));
+    }));
 }
 
 void Hub::teach() {

@@ -18,7 +18,7 @@ private:
 };
 
 PrizeList::PrizeList() {
-    Callbacks callbacks{{"onClickCancel", pressed([] { MainUI::showUI("PvpMainUI"); })}};
+    Callbacks callbacks{{"onClickCancel", showing("PvpMainUI")}};
     for (int number = 1, button = 1; const PvpRankRow& band : tables().PvpRank) {
         showBand(number++, band);
         for (const auto& [id, count] : prizesOf(band))
@@ -32,7 +32,7 @@ PrizeList::PrizeList() {
 }
 
 void PrizeList::showBand(int number, const PvpRankRow& band) {
-    const int bands = int(tables().PvpRank.size()), own = account().player.mPvpPlayerData.rank;
+    const int bands = int(tables().PvpRank.size());
     if (number > MEDALS)
         get<Label>(text("CCLabelTTF", number - MEDALS))
             .setText(text(band.RankingTag1, number == bands ? "+" : text("-\n", band.RankingTag2)));
@@ -40,6 +40,7 @@ void PrizeList::showBand(int number, const PvpRankRow& band) {
         fillItemIcon(get<Node>(text(number, "Drop", i)), id);
         get<Label>(text(number, "Amount", i++)).setText(text(count));
     }
+    const int own = account().player.mPvpPlayerData.rank;
     const bool isOwn = band.RankingTag1 <= own && own <= band.RankingTag2;
     get<Node>(text("Own", number)).setVisible(isOwn);
     if (!isOwn) return;

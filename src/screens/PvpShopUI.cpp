@@ -26,7 +26,7 @@ private:
 };
 
 MeritShop::MeritShop() {
-    setCallbacks({{"onClickCancel", pressed([] { MainUI::showUI("PvpMainUI"); })},
+    setCallbacks({{"onClickCancel", showing("PvpMainUI")},
                   {"onClickHelpButton",
                    pressed([this] { showToast(get<Node>("HelpButton"), getMessage("Hintpvp02")); })},
                   {"onClickStartButton", pressed([this] { fetch(true); })},

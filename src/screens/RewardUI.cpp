@@ -17,13 +17,20 @@
 #include "src/tables/Messages.h"
 
 namespace {
-/// The picture of what it pays, as large as the place.
+/// The picture of what it pays, as large as the place. It tells more when it is touched.
 void showReward(Node& place, const Reward& reward) {
     place.removeChildren();
     if (reward.type == RewardType::Pack) {
         place.add(make<Sprite>("gameBox.png"));
     } else if (const Prizes prizes = prizesOf(reward); !prizes.empty()) {
         fillItemIcon(place, prizes[0].id);
+        const auto button = make<Button>("", place.size());
+        button->setPosition(place.size().width / 2, place.size().height / 2);
+        button->onClick([id = prizes[0].id] {
+            playButtonSound();
+            openScreen("ItemView", id);
+        });
+        place.add(button);
     }
 }
 

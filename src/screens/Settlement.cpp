@@ -47,6 +47,12 @@ struct RewardPage : LootPage {
     Label &EquipExpnumber = member("EquipExpnumber"), &Diamondnumber = member("Diamondnumber");
     Node &GoldIcon = member("GoldIcon"), &DiamondIcon = member("DiamondIcon");
     Node &Drops = member("Drops"), &ExpAddEffectNode = member("ExpAddEffectNode");
+    Button &Again = member("Again"), &Back = member("Back");
+
+    /// The way on is green: onward after a win, another try after a defeat, whose price it names.
+    void showWays(const TollgateRow& level, bool win);
+    /// After a defeat, marks what would help now.
+    void showHelp(bool win) const;
 };
 
 struct RankCell : Layout {
@@ -161,6 +167,28 @@ void showBonuses(RewardPage& page, const TollgateRow& level, const std::vector<c
     }
 }
 
+void RewardPage::showWays(const TollgateRow& level, bool win) {
+    const auto [left, extra] = account().tollgate.getRemainTimes(level.ID);
+    if (left <= 0 && extra)
+        Again.caption().setText(fillText(getMessage("HintUiSettlement_Extra"), getExtraCost(level, extra)));
+    if (win) return;
+    Again.setPicture("greenButton.png");
+    Back.setPicture("blueButton.png");
+    Back.caption().setText(getMessage("HintUiSettlement_Back"));
+}
+
+void RewardPage::showHelp(bool win) const {
+    const auto team = account().player.getMainTowerTeam();
+    const int gold = account().player.mGold;
+    get<Node>("MarkTrain").setVisible(!win && std::ranges::any_of(team, [=](const TowerRecord* hero) {
+        return hero->canUpgrade(gold) == UpgradeCheck::Possible;
+    }));
+    get<Node>("MarkPromote").setVisible(!win && std::ranges::any_of(team, [](const TowerRecord* hero) {
+        return hero->canAdvance() == AdvanceCheck::Possible;
+    }));
+    get<Node>("Prizes").setVisible(!win && account().player.getRewardNumber() > 0);
+}
+
 void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto leadOn = [&scene](void (*where)(GameScene&)) {
         return [&scene, where](Layout& page) {
@@ -185,6 +213,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
                           {"ClickCancel", leadOn([](GameScene& battle) { battle.flow.quitGame(); })},
                           {"onClickUpgradeButton", leadTo("CharacterMainUI")},
                           {"onClickAdvancedButton", leadTo("CharacterMainUI")},
+                          {"onClickPrizes", leadTo("RewardUI")},
                           {"onClickGeocachingButton", hunt}});
     const TollgateRow& level = scene.battle()->level;
     const auto gain = [&](int amount) { return text("+", outcome.win ? amount : 0); };
@@ -194,6 +223,8 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     page->Diamondnumber.setText(gain(0));
     page->Drops.setVisible(outcome.win);
     page->TryAgainNode.setVisible(!outcome.win);
+    page->showWays(level, outcome.win);
+    page->showHelp(outcome.win);
     createHeadInfo(*page, HeadStyle::WorldMap, HeadData::showIcon(), [] {
         const PlayerData& player = account().player;
         return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
@@ -331,16 +362,20 @@ void showPanelResult(GameScene& scene, const GameScene::Outcome& outcome) {
         page.remove();
         showRewardPage(scene, outcome);
     };
-    const auto page = load<ResultPage>(CCBResource::UI::RESULT_NEW_1,
-                                       {{"ClickContinue", next}, {"onClickSkipButton", next}});
+    const int stars = battle.mission->getMissionStar();
+    const auto chime = [stars, star = 0]() mutable {
+        if (++star <= stars) engine().audio.playEffect(text("music/Result_S_Star", star, ".mp3"));
+    };
+    const auto page =
+        load<ResultPage>(CCBResource::UI::RESULT_NEW_1,
+                         {{"ClickContinue", next}, {"onClickSkipButton", next}, {"onStar", chime}});
     outcome.win ? celebrate(*page, battle.terminal->HP) : console(*page);
     page->scorecurr.setText(getMessage("HintUiSettlement_1"));
     page->GameScore.setText(text(battle.score));
     page->ScoreHistory.setText(getMessage("HintUiSettlement_2"));
     page->HistoryScore.setText(text(account().tollgate.getScore(battle.level.ID)));
     page->HistoryHighestTitle.setVisible(outcome.bestScore < battle.score);
-    for (int i = 1; i <= 3; ++i)
-        page->get<Node>(text("aStar", i)).setVisible(i <= battle.mission->getMissionStar());
+    for (int i = 1; i <= 3; ++i) page->get<Node>(text("aStar", i)).setVisible(i <= stars);
     showRanking(*page);
     page->setPosition(Global::centerPoint());
 

@@ -11,6 +11,7 @@ namespace {
 struct Agreement : Layout {
     Node& Choose = member("Choose"); ///< the tick
     Node &StartButton = member("StartButton"), &StartButtonGray = member("StartButtonGray");
+    Node& Agree = member("Agree"); ///< the box for the tick, and its words
     ScrollView& Layer = member("Layer");
 
     void accept(bool accepted) {
@@ -18,21 +19,25 @@ struct Agreement : Layout {
         StartButton.setVisible(accepted);
         StartButtonGray.setVisible(!accepted);
     }
+    /// The box hops, for that is what is missing.
+    void remind() const { Agree.run(sequence(scaleTo(0.08, 1.08f), easeBackOut(scaleTo(0.2, 1)))); }
 };
 }
 
 void UserAgreementUI::show(Node& scene, std::function<void()> onAccepted) {
     const auto mask = make<MaskLayer>();
     const auto agreement = load<Agreement>(
-        "ccbUI/Content", {{"onClickChooseButton",
-                           [](Layout& layout) {
-                               auto& self = static_cast<Agreement&>(layout);
-                               self.accept(!self.Choose.visible());
-                           }},
-                          {"onClickStartButton", [mask = mask.get(), onAccepted = std::move(onAccepted)] {
-                               mask->remove();
-                               onAccepted();
-                           }}});
+        "ccbUI/Content",
+        {{"onClickChooseButton",
+          [](Layout& layout) {
+              auto& self = static_cast<Agreement&>(layout);
+              self.accept(!self.Choose.visible());
+          }},
+         {"onClickStartButtonGray", [](Layout& layout) { static_cast<Agreement&>(layout).remind(); }},
+         {"onClickStartButton", [mask = mask.get(), onAccepted = std::move(onAccepted)] {
+              mask->remove();
+              onAccepted();
+          }}});
     agreement->accept(false);
     agreement->setPosition(Global::centerPoint());
     mask->add(agreement);

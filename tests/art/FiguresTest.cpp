@@ -45,7 +45,7 @@ TEST(Figures, HeroesHoldWhatTheirSkillsAskFor) {
             const auto* strike = animation(hero, skill.AttackAnimation + ending);
             ASSERT_TRUE(strike);
             EXPECT_FALSE(strike->loop);
-            EXPECT_EQ(events(*strike, skill.FrameEvent1), 1);
+            EXPECT_EQ(events(*strike, skill.FrameEvent1), skill.AttackAnimation == "PTripleShoot" ? 3 : 1);
             if (piece.Slot != 1) continue;
             EXPECT_EQ(strike->length, toUnits(tower.AtkTime));
             if (!tables().EquipCsv.at(tower.BaseEquip[1]).CanAttack) continue;

@@ -9,8 +9,7 @@ protected:
     MapPoint anywhere() { return {float(upTo(640)), float(upTo(960))}; }
 
     TowerRecord someone() {
-        int type = upTo(15);
-        while (!TowerKind::exists(type)) type = upTo(15);
+        const int type = upTo(15);
         const auto piece = [&](int slot) {
             const int star = upTo(4);
             return text(type, 'B', slot, 'S', star, star < 3 ? "T1" : text('T', upTo(2)));

@@ -17,7 +17,6 @@ protected:
 
 TEST_F(KindLegionTest, EveryPieceStrikesUnits) {
     for (const EquipRow& piece : tables().EquipCsv) {
-        if (!TowerKind::exists(piece.Class)) continue;
         std::array<std::string, 3> pieces;
         pieces[size_t(piece.Slot) - 1] = piece.ID;
         Soldier& unit = face(hero(piece.Class, pieces), {{280, 400}, {300, 420}});
@@ -112,4 +111,21 @@ TEST_F(KindLegionTest, AGhostStrikesOnlyWhomItWasSentTo) {
     fighter->foes[0]->life = 0;
     seconds(2);
     EXPECT_EQ(fighter->foes[1]->hits, 0);
+}
+
+TEST_F(KindLegionTest, TheNinjaGoesBackToWhereHeStood) {
+    Soldier& unit = face(hero(14), {{440, 400}});
+    EXPECT_TRUE(unit.kind->beginSkill());
+    EXPECT_LT(distance(unit.getPosition(), {440, 400}), CELL);
+    unit.stopSkill();
+    EXPECT_EQ(unit.getPosition(), (MapPoint{200, 400}));
+}
+
+TEST_F(KindLegionTest, ThePeachFreesHerself) {
+    Soldier& unit = face(hero(15), {{440, 400}});
+    unit.propertyChange({.kind = StatusKind::Speed, .value = -0.5, .duration = 9, .tag = "frost"},
+                        AttackKind::Basic);
+    EXPECT_EQ(unit.stats().speed, 0.5);
+    unit.kind->triggerSkillAttack();
+    EXPECT_EQ(unit.stats().speed, 1);
 }

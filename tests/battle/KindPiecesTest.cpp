@@ -12,7 +12,6 @@ TEST_F(KindPiecesTest, EveryPieceStrikesMonstersAndObstacles) {
     seconds(1);
     log.clear();
     for (const EquipRow& piece : tables().EquipCsv) {
-        if (!TowerKind::exists(piece.Class)) continue;
         std::array<std::string, 3> pieces;
         pieces[size_t(piece.Slot) - 1] = piece.ID;
         Tower& fighter = build(3, 84, hero(piece.Class, pieces));

@@ -129,6 +129,15 @@ TEST_F(ObstacleActionTest, TheBogHuntsForAWhileAndOnlyHurtsBosses) {
     EXPECT_TRUE(bog.alive());
 }
 
+TEST_F(ObstacleActionTest, SyrupOfTheBogCoversTheRoadAroundIt) {
+    InteractionBlock& bog = stand("Level3_Bog");
+    const Ref<Monster> near(&place(at(95))), far(&place(at(96)));
+    bog.getAnimation().play(bog.csv.PlayerSkillAct);
+    seconds(1);
+    EXPECT_TRUE(near->buffExist(StatusKind::SlowByPercent));
+    EXPECT_FALSE(far->buffExist(StatusKind::SlowByPercent));
+}
+
 TEST_F(ObstacleActionTest, NobodyIsSwallowedAfterTheEnd) {
     InteractionBlock& bog = stand("Level3_Bog");
     const Ref<Monster> monster(&place(at(93)));

@@ -41,9 +41,8 @@ protected:
     }
     void prepare() {
         newAccount();
-        std::vector<int> types;
-        for (int type = 1; type <= 15; ++type)
-            if (TowerKind::exists(type)) types.push_back(type);
+        std::vector<int> types(15);
+        std::iota(types.begin(), types.end(), 1);
         Json heroes = Json::array(), team = Json::array();
         for (int i = 1; i <= 5; ++i) {
             int& type = oneOf(types);
@@ -163,7 +162,8 @@ protected:
         SCOPED_TRACE(text("SEED=", seed, ", level ", level));
         build(BattleEntry{.level = level, .germ = int64_t(seed), .bt = chance(0.5) ? "ExM10101" : ""});
         battle->startGame();
-        if (!battle->isInfinite() && chance(0.5)) battle->terminal->HP = 1'000'000;
+        // A goal that walks gets slower with everyone whom she meets, and so many would stop her for good.
+        if (!battle->isInfinite() && !battle->isOnionGirl() && chance(0.5)) battle->terminal->HP = 1'000'000;
         const double broken = chance(0.3) ? upTo(300) : LONGEST;
 
         for (double time = 0; !battle->isOver() && time < broken; time += 0.1) {

@@ -8,9 +8,8 @@ class TowerMenuTest : public TowerField {
 protected:
     void SetUp() override {
         TowerField::SetUp();
-        account().player.initTower(*parseJson(R"({"hero": [{"id": "1", "no": "T1501", "equipment": []},
-                                                            {"id": "2", "no": "T0101", "equipment": []}],
-                                                   "select": [{"id": "1", "pos": 1}, {"id": "2", "pos": 2}]})"));
+        account().player.initTower(*parseJson(R"({"hero": [{"id": "2", "no": "T0101", "equipment": []}],
+                                                   "select": [{"id": "2", "pos": 2}]})"));
         lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
     }
     void tap(Point place) {
@@ -25,9 +24,7 @@ protected:
 
 TEST_F(TowerMenuTest, BuildsForGold) {
     TowerSelect& menu = *battle->towerSelect;
-    ASSERT_EQ(menu.towerIcon.size(), 1u);
-    TowerIcon& icon = *menu.towerIcon[0];
-    EXPECT_EQ(icon.tower->csv->ID, "T0101");
+    TowerIcon& icon = *menu.towerIcon.at(0);
 
     cell(84).pricePercent = 55;
     battle->gold = 38;

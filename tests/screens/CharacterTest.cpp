@@ -1,3 +1,5 @@
+#include "src/account/GuildHelper.h"
+#include "src/frame/GuildClipLayer.h"
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/OilDialog.h"
 #include "tests/screens/ScreenTest.h"
@@ -11,6 +13,8 @@ protected:
         ScreenTest::SetUp();
         giveTowers({hero("a", "T0101"), hero("b", "T0201", 3)});
         account().apply(player({{"gold", 75}, {"exp", 500}}));
+        for (const int lesson : {GuildHelper::LevelUp, GuildHelper::EquipAddExp})
+            account().guideSteps[text("Tollgate", lesson)] = 1;
         open(makeCharacterScreen());
     }
 
@@ -46,6 +50,44 @@ TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
     steps(1);
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_THAT(sent[0].body, HasSubstr("count=3"));
+}
+
+TEST_F(CharacterTest, ALessonLeadsFromALevelToAnOilAndLetsGo) {
+    account().apply({{"update_tollgate",
+                      {{{"id", 1},
+                        {"max_score", 9},
+                        {"max_star", 1},
+                        {"star_seq", {0, 1, 1}},
+                        {"remain_times", 1},
+                        {"addition_times", 0}}}},
+                     {"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
+    account().guideSteps.clear();
+    panel->parent()->remove();
+    open(makeCharacterScreen());
+    const auto follow = [this] {
+        const auto lights = all<GuildClipLayer>(scene());
+        const auto asked = lights.empty() ? std::nullopt : lights.back()->gesture();
+        if (!asked) return false;
+        tap({20, 20}); // beside the hole nothing happens
+        tap(asked->from);
+        seconds(0.5);
+        return true;
+    };
+    hold(1);
+    EXPECT_EQ(reads("CharacterLevel"), "2") << "one is enough for now";
+    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::LevelUp));
+
+    sent.clear();
+    EXPECT_TRUE(follow()); // to the oils, which first sends the level
+    ASSERT_FALSE(sent.empty());
+    sent.back().reply(gameReply("{}"));
+    seconds(0.5);
+    EXPECT_TRUE(follow() && follow());
+    EXPECT_THAT(sent.back().address, HasSubstr("upgrade_equipment"));
+    sent.back().reply(refusal("HintNetError"));
+    press("OK");
+    EXPECT_FALSE(follow()) << "a refusal holds nobody";
+    EXPECT_FALSE(GuildHelper::isDone(GuildHelper::EquipAddExp));
 }
 
 TEST_F(CharacterTest, RefusedLevelsNeverGoToAnotherHero) {
@@ -95,7 +137,7 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     const auto layouts = all<Layout>(scene());
     const Layout& dialog =
         **std::ranges::find_if(layouts, [](Layout* one) { return one->find("plusButton"); });
-    EXPECT_EQ(dialog.get<Label>("Stat3").text(), "attack rate");
+    EXPECT_EQ(dialog.get<Label>("Stat3").text(), "Attack rate");
     const Point plus = dialog.get<Node>("plusButton").toWindow({20, 20});
     engine().touches.began(0, plus);
     seconds(1);
@@ -110,4 +152,37 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     sent[0].reply(gameReply("{}"));
     steps(1);
     EXPECT_TRUE(used);
+}
+
+TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
+    account().guideSteps.clear();
+    account().apply({{"update_tollgate",
+                      {{{"id", 1},
+                        {"max_score", 1},
+                        {"max_star", 1},
+                        {"star_seq", {0, 1, 1}},
+                        {"remain_times", 3},
+                        {"addition_times", 3}}}},
+                     {"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
+    open(makeCharacterScreen());
+    const auto asked = [] {
+        const auto lights = all<GuildClipLayer>(scene());
+        return lights.empty() ? std::nullopt : lights.back()->gesture();
+    };
+    press("Promote"); // the spotlight lets nothing else be touched
+    hold(2);
+    EXPECT_EQ(reads("CharacterLevel"), "2") << "one level is enough for a lesson";
+    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::LevelUp));
+    for (const char* next : {"the oils", "one of them", "use it"}) {
+        SCOPED_TRACE(next);
+        ASSERT_TRUE(asked());
+        tap({20, 20});
+        tap(asked()->from);
+        seconds(0.5);
+    }
+    EXPECT_FALSE(asked());
+    EXPECT_FALSE(GuildHelper::isDone(GuildHelper::EquipAddExp)) << "it may be refused";
+    ASSERT_THAT(sent.back().address, HasSubstr("upgrade_equipment"));
+    sent.back().reply(gameReply("{}"));
+    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::EquipAddExp));
 }

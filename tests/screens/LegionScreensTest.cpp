@@ -1,4 +1,5 @@
 #include "src/account/GuildHelper.h"
+#include "src/battle/pvp/PVPScene.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/PvpLegionUI.h"
@@ -125,6 +126,39 @@ TEST_F(LegionScreensTest, ArmiesCanBeStudiedBeforeAChallenge) {
     press("Others");
     answer({{"pvp_user_data_list", {user(44, 34)}}});
     EXPECT_THAT(texts(), AllOf(Contains("player 44"), Not(Contains("player 42"))));
+}
+
+TEST_F(LegionScreensTest, AChallengeIsFoughtAndReported) {
+    PVPScene::leaveBattle = [] { MainUI::show("PvpMainUI"); };
+    const auto side = [](const char* name, int level) {
+        Json pieces = Json::array(), armies = Json::array();
+        for (const char* piece : {"1B1S1T1", "1B2S1T1", "1B3S1T1"})
+            pieces.push_back({{"no", piece}, {"exp", 0}});
+        for (int army = 1; army <= 5; ++army)
+            armies.push_back({{"lord_no", "T0101"},
+                              {"lord_lvl", text(level)},
+                              {"lord_equip", pieces},
+                              {"corps_level", level},
+                              {"corps_soldier_count_max", 1}});
+        return Json{
+            {"dis_name", name}, {"icon", 1}, {"pvp_atk", 10 * level}, {"rank", 50}, {"formation", armies}};
+    };
+    openHub();
+    press("Fight");
+    answer({{"self", side("we", 40)}, {"enemy", side("they", 2)}});
+    ASSERT_TRUE(wait([] { return dynamic_cast<PVPScene*>(&scene()); }));
+    for (int i = 0; i < 60 * 60 && sent.empty(); ++i) steps(1);
+    EXPECT_THAT(sent.at(0).address, HasSubstr("pvp_result"));
+    std::exchange(sent, {})[0].reply(refusal("HintBattleDataError"));
+    press("Again");
+    answer({{"gain_score", 30}, {"gain_money", 777}, {"self_rank", "31"}, {"enemy_rank", 50}});
+    seconds(1);
+    EXPECT_THAT(texts(), AllOf(Contains("Victory!"), Contains("they"), Contains("777"), Contains("31")));
+    press("Continue");
+    EXPECT_TRUE(wait([&] {
+        return std::ranges::any_of(
+            sent, [](const Sent& one) { return one.address.find("main_pvp_info") != one.address.npos; });
+    })) << "the ranks are new";
 }
 
 TEST_F(LegionScreensTest, TheRankOfTheEveningIsPaidOnce) {

@@ -1,5 +1,7 @@
 #include "tools/defender/Defender.h"
 
+#include "base/Json.h"
+#include "src/account/Account.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -8,6 +10,7 @@
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSelect.h"
+#include "src/tables/Tables.h"
 
 namespace {
 Gesture tap(Point place) { return {place, place}; }
@@ -53,6 +56,13 @@ std::optional<Gesture> aim(const Battle& battle) {
     return {};
 }
 
+/// Whether the battle cannot be won as the towers stand: nobody reaches this fortress.
+bool isSafe(const Battle& battle, const Fortress& fortress) {
+    return fortress.alive() && std::ranges::none_of(battle.towers->towers, [&](const Ref<Tower>& tower) {
+        return reaches(tower->getPosition(), 1.5 * CELL, fortress);
+    });
+}
+
 std::optional<Gesture> raise(const Battle& battle) {
     for (const Ref<Tower>& tower : battle.towers->towers) {
         const Point place = tower->getPosition().inWindow();
@@ -74,7 +84,8 @@ int worth(const Battle& battle, const Grid& cell, double reach) {
         for (int id : map.path(path))
             road += distance(map.getGrid(id)->getPosition(), cell.getPosition()) < reach;
     for (const Ref<Fortress>& fortress : battle.waves->fortresses)
-        if (fortress->alive() && reaches(cell.getPosition(), 1.5 * CELL, *fortress)) road += 3;
+        if (fortress->alive() && reaches(cell.getPosition(), 1.5 * CELL, *fortress))
+            road += isSafe(battle, *fortress) ? 100 : 3;
     return road;
 }
 
@@ -112,6 +123,39 @@ std::optional<Gesture> nextGesture(const Battle& battle) {
     if (boss && battle.focus.get() != boss) return tap(boss->getPosition().inWindow());
     if (!battle.focus)
         if (const auto gesture = aim(battle)) return gesture;
-    if (const auto gesture = raise(battle)) return gesture;
+    const bool hasSafe = std::ranges::any_of(
+        battle.waves->fortresses, [&](const Ref<Fortress>& fortress) { return isSafe(battle, *fortress); });
+    if (const auto gesture = hasSafe ? build(battle) : raise(battle)) return gesture;
     return build(battle);
+}
+
+void chooseTeam(const TollgateRow& level) {
+    const int heroes = std::min(5, getTollgateIndex(level.ID) + 1);
+    for (int growth = 0; growth < 60; ++growth) {
+        const int step = 1 + growth / 6;
+        Json owned = Json::array(), team = Json::array();
+        for (int type = 1; type <= heroes; ++type) {
+            Json pieces = Json::array();
+            for (int slot = 1; slot <= 3; ++slot)
+                pieces.push_back(
+                    {{text(10 * type + slot), {equipID(type, slot, step, 1), equipExperience(growth + 1)}}});
+            owned.push_back({{"id", text(type)},
+                             {"no", towerID(type, step)},
+                             {"lvl", growth + 1},
+                             {"equipment", pieces}});
+            team.push_back({{"id", text(type)}, {"pos", type}});
+        }
+        newAccount();
+        account().player.initTower({{"hero", owned}, {"select", team}});
+        if (account().player.battlePower() >= level.ExpectationsCombat) return;
+    }
+}
+
+void playOn(const Battle& battle, const std::function<void()>& step) {
+    for (int i = 0; i < 30; ++i) step();
+    const auto gesture = battle.isPlaying() ? nextGesture(battle) : std::nullopt;
+    if (!gesture) return;
+    engine().guard([&] { engine().touches.began(0, gesture->from); });
+    step();
+    engine().guard([&] { engine().touches.moved(0, gesture->to), engine().touches.ended(0, gesture->to); });
 }

@@ -64,7 +64,7 @@ void showEffects(Node& scene) {
     showCanSelectGrid(scene, {{11, {120, 380}}, {12, {200, 380}}});
     showMoney(scene, {480, 380}, 30);
     createCCSEffectWithPoint(scene, {160, 200}, "eff_Tower_Upgrade");
-    TargetMark(scene).show({480, 200});
+    TargetMark(scene).show({480, 200}, 150, true);
 }
 }
 

@@ -10,59 +10,14 @@
 #include "src/tables/LevelMap.h"
 #include "src/tables/Tables.h"
 #include "tools/gallery/Helpers.h"
+#include "tools/gallery/ScreenViews.h"
+#include "tools/gallery/Sheet.h"
 #include "tools/gallery/Showcase.h"
 
 #include <iostream>
 
 namespace {
 namespace fs = std::filesystem;
-
-/// Draws nodes in a grid, each with its name, page by page.
-class Sheet {
-public:
-    Sheet(Window& window, fs::path file, Size cell) : mWindow(window), mFile(std::move(file)), mCell(cell) {
-        begin();
-    }
-    ~Sheet() {
-        if (mCount) save();
-    }
-
-    /// Shows the node with its origin in the middle of the next cell, `low` points above its lower edge.
-    void add(const std::string& caption, const Ref<Node>& node, float low = 28) {
-        const Size window = engine().window();
-        const int columns = int(window.width / mCell.width), rows = int(window.height / mCell.height);
-        const Point place{float(mCount % columns) * mCell.width,
-                          window.height - float(mCount / columns + 1) * mCell.height};
-        ++mCount;
-        node->setPosition(place + Point{mCell.width / 2, low});
-        mScene->add(node);
-        const auto label = make<Label>(caption, 9);
-        label->setColor({74, 42, 12});
-        label->setPosition(place + Point{mCell.width / 2, 13});
-        mScene->add(label);
-        if (mCount == columns * rows) save(), begin();
-    }
-    Node& scene() { return *mScene; }
-
-private:
-    void begin() {
-        mScene = makeLayer();
-        mScene->add(make<ColorLayer>(Color{190, 222, 150}));
-        engine().director.replace(mScene);
-        engine().tick();
-        mCount = 0;
-    }
-    void save() {
-        const std::string number = ++mPage == 1 ? "" : text("_", mPage);
-        writeFile(text(mFile.string(), number, ".png"), encodePng(mWindow.picture()));
-    }
-
-    Window& mWindow;
-    fs::path mFile;
-    Size mCell;
-    Ref<Node> mScene;
-    int mCount = 0, mPage = 0;
-};
 
 /// The armature as it is after so many seconds of an animation.
 Ref<Armature> posed(const std::string& name, const std::string& animation, double seconds, float scale = 1) {
@@ -198,15 +153,6 @@ void drawItems(Window& window, const fs::path& out) {
     }
 }
 
-/// What a window shows, as a picture of its own.
-Ref<Sprite> photograph(Window& window) {
-    const auto frame = make<Frame>();
-    frame->texture = make<Texture>(window.picture());
-    frame->size = engine().window();
-    frame->trimmed = {0, 0, frame->size.width, frame->size.height};
-    return make<Sprite>(frame);
-}
-
 /// Every helper on a scene of its own, as it looks after a while.
 void drawHelpers(Window& window, const fs::path& out) {
     std::vector<Ref<Node>> pictures;
@@ -291,6 +237,7 @@ int main(int count, char** words) {
         const fs::path out = words[1], data = count > 2 ? words[2] : "build/data";
         fs::create_directories(out);
         Window window({.width = 1280, .height = 1920, .offscreen = true});
+        drawScreens(window, out);
         Engine program({.writable = out / "settings", .window = window.points()});
         for (const char* folder : {"armature", "plist", ""}) program.files.addSearchPath(data / folder);
         for (const char* folder : {"res", "tools/gallery"}) program.files.addSearchPath(folder);

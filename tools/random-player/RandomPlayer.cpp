@@ -5,8 +5,13 @@
 #include "engine/Button.h"
 #include "engine/Window.h"
 #include "src/account/Account.h"
+#include "src/battle/BattleFlow.h"
 #include "src/battle/GameScene.h"
+#include "src/screens/MainUI.h"
+#include "src/tables/Tables.h"
 #include "tools/defender/Defender.h"
+#include "tools/defender/Pupil.h"
+#include "tools/run/Veteran.h"
 
 #include <fstream>
 
@@ -21,20 +26,13 @@ void findButtons(Node& below, std::vector<Button*>& found) {
     for (const Ref<Node>& child : below.children()) findButtons(*child, found);
 }
 
-const Battle* runningBattle() {
-    const auto* scene = dynamic_cast<GameScene*>(&engine().director.scene());
-    const Battle* const battle = scene ? scene->battle() : nullptr;
-    return battle && battle->isPlaying() ? battle : nullptr;
-}
-
-/// The next thing to touch on the way to the newest level, if it is on the screen.
-std::optional<Point> wayToBattle() {
-    for (const std::string& name : {std::string("Battle"), text("Level", account().tollgate.getLastUnlock())})
-        if (const Node* const node = findShown(name))
-            return node->toWindow({node->size().width / 2, node->size().height / 2});
-    const Size window = engine().window();
-    if (findShown("MainTab")) return Point{window.width / 2, window.height / 2 - 280};
-    return {};
+/// What a lesson asks for, or a good move in the battle.
+std::optional<Gesture> sensibleMove() {
+    const Node& shown = engine().director.scene();
+    if (const auto answer = nextAnswer(shown)) return answer;
+    const auto* scene = dynamic_cast<const GameScene*>(&shown);
+    return scene && scene->battle() && scene->battle()->isPlaying() ? nextGesture(*scene->battle())
+                                                                    : std::nullopt;
 }
 
 template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
@@ -43,8 +41,9 @@ template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
 }
 
 RandomPlayer::RandomPlayer(const std::filesystem::path& folder, uint64_t seed)
-    : mRandom(seed), mRun(folder / "state", {640, 960}, START + double(mRandom.range(0, 14 * 86400))),
-      mNetwork(folder / "servers", mRun.clock, mRandom) {
+    : mServers(folder / "servers"), mRandom(seed),
+      mRun(folder / "state", {640, 960}, START + double(mRandom.range(0, 14 * 86400))),
+      mNetwork(mServers, mRun.clock, mRandom) {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     redirectLog([log = std::make_shared<std::ofstream>(folder / "log.txt")](std::string_view line) {
@@ -92,6 +91,15 @@ void RandomPlayer::restart() {
     engine().device.settings.StoreAnswer = int(-mRandom.range(0, 2));
 }
 
+void RandomPlayer::returnLater() {
+    constexpr int LEVELS = 90;
+    const int levels = int(mRandom.range(1, LEVELS));
+    note("has won ", levels, " levels");
+    mNetwork.stop();
+    makeVeteran(mServers, levels);
+    restart();
+}
+
 void RandomPlayer::play(double length) {
     for (const double end = seconds() + length; seconds() < end;) {
         act();
@@ -105,31 +113,19 @@ void RandomPlayer::act() {
     if (dice < 50) return interrupt();
     if (dice < 100) return wait();
     if (dice < 7000 && engine().textInput()) return type();
-    if (dice < 9800)
-        if (const Battle* const battle = runningBattle()) return defend(*battle);
+    if (dice < 200 && enterLevel()) return;
+    if (dice < 8000 && fight()) return;
     touch();
 }
 
-/// The middle of a button, or somewhere in it or beside it, or anywhere. Buttons that were touched less go
-/// first, and the way to the next battle is not left to chance alone.
+/// The middle of something, or somewhere in it or beside it, or anywhere.
 Point RandomPlayer::place() {
-    if (mRandom.range(0, 19) == 0)
-        if (const auto way = wayToBattle()) return *way;
     std::vector<Button*> buttons;
     findButtons(engine().director.scene(), buttons);
     const Size window = engine().window();
     if (buttons.empty() || mRandom.range(0, 3) == 0)
         return {float(mRandom.real()) * window.width, float(mRandom.real()) * window.height};
-    int* least = nullptr;
-    const Button* chosen = nullptr;
-    for (int64_t i = mRandom.range(1, 4); i > 0; --i) {
-        const Button* const button = oneOf(mRandom, buttons);
-        const Point at = button->windowPosition();
-        int& times = mTouched[{buttons.size(), int(at.x) / 20, int(at.y) / 20}];
-        if (!least || times < *least) least = &times, chosen = button;
-    }
-    ++*least;
-    const Button& button = *chosen;
+    const Button& button = *oneOf(mRandom, buttons);
     const float reach = mRandom.range(0, 3) == 0 ? 1.3f : 0;
     const auto share = [&] { return 0.5f + (float(mRandom.real()) - 0.5f) * reach; };
     return button.toWindow({button.size().width * share(), button.size().height * share()});
@@ -160,16 +156,35 @@ void RandomPlayer::touch() {
     });
 }
 
-/// Who only tries things never wins: battles are fought with sense.
-void RandomPlayer::defend(const Battle& battle) {
-    const auto gesture = nextGesture(battle);
-    if (!gesture) return;
+/// Who only tries things never sees the later levels: lessons and battles get sensible moves, too. False when
+/// there is none to make.
+bool RandomPlayer::fight() {
+    const auto gesture = sensibleMove();
+    if (!gesture) return false;
     note("move from ", gesture->from.x, ' ', gesture->from.y, " to ", gesture->to.x, ' ', gesture->to.y);
     constexpr int HAND = 3;
     engine().guard([&] { engine().touches.began(HAND, gesture->from); });
     for (int i = 0; i < 6; ++i) step();
     engine().guard([&] { engine().touches.moved(HAND, gesture->to); });
     engine().guard([&] { engine().touches.ended(HAND, gesture->to); });
+    return true;
+}
+
+/// Nor does he find his way there from the menu. False in other places.
+bool RandomPlayer::enterLevel() {
+    const bool inMenu = dynamic_cast<const MainUI*>(&engine().director.scene());
+    if (!inMenu || server().isConnecting()) return false;
+    std::vector<int> levels;
+    for (const TollgateRow& level : tables().TollgateScv)
+        if (account().tollgate.find(level.ID)) levels.push_back(level.ID);
+    const int level = levels.empty() || mRandom.range(0, 9) == 0 ? 0 : oneOf(mRandom, levels);
+    note("enters level ", level);
+    engine().guard([=] {
+        if (!level) return BattleFlow::startInfinity();
+        account().tollgate.setTollgate(level);
+        BattleFlow::normalStart();
+    });
+    return true;
 }
 
 void RandomPlayer::type() {

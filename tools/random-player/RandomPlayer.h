@@ -1,10 +1,8 @@
 #pragma once
 #include "base/Random.h"
 #include "engine/Renderer.h"
-#include "tools/random-player/Network.h"
+#include "tools/run/Network.h"
 #include "tools/run/Run.h"
-
-class Battle;
 
 /// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
 /// several at once, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
@@ -16,6 +14,8 @@ public:
 
     /// Plays for so many seconds of the game's time. Throws what goes wrong.
     void play(double seconds);
+    /// A year passes, and he comes back with heroes and levels.
+    void returnLater();
     /// Looks whether the game has come to rest, with a good network and no finger on it.
     void rest();
 
@@ -30,19 +30,19 @@ private:
     void act();
     void touch();
     Point place();
-    void defend(const Battle& battle);
+    bool fight();
+    bool enterLevel();
     void type();
     void interrupt();
     void wait();
     template <class... Parts> void note(const Parts&... parts);
 
+    const std::filesystem::path mServers; ///< the folder of their accounts
     Random mRandom;
     Run mRun;
     Network mNetwork;
     Renderer mBare{true};
     int mSteps = 0;
     std::map<int, Point> mFingers; ///< on the screen
-    /// How often a button was touched, known by how many are on the screen and where it is.
-    std::map<std::tuple<size_t, int, int>, int> mTouched;
     std::deque<std::string> mStory;
 };

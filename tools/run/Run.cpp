@@ -1,7 +1,6 @@
 #include "tools/run/Run.h"
 
 #include "base/Require.h"
-#include "engine/Layout.h"
 
 Run::Run(std::filesystem::path folder, Size size, double time)
     : window(size), clock(time), mFolder(std::move(folder)) {}
@@ -23,16 +22,10 @@ void Run::step() {
     require(!mEngine->halted(), mError);
 }
 
-namespace {
-Node* find(Node& below, const std::string& name) {
-    if (!below.visible()) return nullptr;
-    const auto& children = below.children();
-    for (size_t i = children.size(); i-- > 0;)
-        if (Node* found = find(*children[i], name)) return found;
-    const auto* layout = dynamic_cast<Layout*>(&below);
-    Node* member = layout ? layout->find(name) : nullptr;
-    return member && member->shown() ? member : nullptr;
+void Run::swipe(Point from, Point to) {
+    engine().guard([&] { engine().touches.began(0, from); });
+    for (int i = 0; i < 6; ++i) step();
+    engine().guard([&] { engine().touches.moved(0, to); });
+    engine().guard([&] { engine().touches.ended(0, to); });
+    step();
 }
-}
-
-Node* findShown(const std::string& name) { return find(engine().director.scene(), name); }

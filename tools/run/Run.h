@@ -12,6 +12,8 @@ public:
     void start(Connection::Transport transport = {});
     /// One sixtieth of a second. Throws what halts the game.
     void step();
+    /// Moves a finger over the screen, or just touches it.
+    void swipe(Point from, Point to);
 
     Size window; ///< of the next start
     ManualClock clock;
@@ -22,6 +24,3 @@ private:
     std::optional<Game> mGame;
     std::string mError;
 };
-
-/// The topmost of all that layouts give this name and the player can see; null when there is none.
-Node* findShown(const std::string& name);

@@ -5,6 +5,7 @@
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerBuffSkill.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/tables/Messages.h"
@@ -99,8 +100,47 @@ void show(Strips& strips, Window& window, int type, AttackKind attack, const std
     const int pause = attack == AttackKind::Active ? 22 : 11;
     for (int i = 0; i < MOMENTS; ++i) {
         pass(pause);
-        strips.add(window.picture(), hero.getArmaturePosition());
+        strips.add(window.picture(), place->getPosition().inWindow()); // he may leave it
     }
+}
+
+int firstLevelWith(const std::string& monster) {
+    for (const TollgateRow& level : tables().TollgateScv)
+        for (const WaveMonster& each : waveMonsters(tables().WaveCsv.find(level.ID), 0))
+            if (each.monster->ID == monster || speciesOf(each.monster->ID).risesAs == monster)
+                return level.ID;
+    throw std::runtime_error("no level has a " + monster);
+}
+
+/// Ten pictures a second of all that a monster does besides walking, each deed once, on the level where it
+/// comes first, among heroes.
+std::string showDeeds(Window& window, const std::string& id) {
+    constexpr int MOST_SECONDS = 240, MOST_PICTURES = 2 * MOMENTS;
+    const auto battle = make<Battle>(BattleEntry{.level = firstLevelWith(id)});
+    engine().director.replace(battle->root);
+    battle->startGame();
+    int free = 0;
+    for (Grid& cell : battle->map->grids())
+        if (cell.type == GridType::Build && ++free % 3 == 0) {
+            const int type = 1 + free / 3 % 3;
+            const auto piece = [&](int slot) { return Equip(equipID(type, slot, 1, 1)); };
+            battle->towers->createTower({towerID(type, 1), 1, {piece(1), piece(2), piece(3)}}, cell, 3);
+        }
+    const Ref<Monster> monster = &battle->monsters->spawnMonster(id, 1, 3, 1, 1e6, false);
+    Strips strips;
+    std::map<std::string, int> pictures; // of each animation
+    const Size field = engine().window();
+    for (int step = 0; step < MOST_SECONDS * 60 && monster->alive(); ++step) {
+        battle->terminal->HP = 10;
+        engine().tick();
+        const std::string& deed = monster->mDisplay->getArmature().current();
+        if (step % 6 || deed.starts_with("Move") || ++pictures[deed] > MOST_PICTURES) continue;
+        const Point at = monster->getDisplayPosition().inWindow();
+        strips.add(window.picture(), {std::clamp(at.x, 2 * CELL, field.width - 2 * CELL),
+                                      std::clamp(at.y, 2 * CELL, field.height - 2 * CELL)});
+    }
+    if (pictures.empty()) throw std::runtime_error(id + " only walks");
+    return strips.png();
 }
 
 /// What monsters look like under all that towers can do to them, each with the name of its effect.
@@ -136,11 +176,12 @@ std::string showStatuses(Window& window) {
 }
 }
 
-/// strips DIR [TYPE ...]: the attacks of heroes in DIR, as strips of pictures. Each hero has a file: basic
-/// attack, trigger and active skill, each plain and in its two branches. Another picture shows statuses.
+/// strips DIR [TYPE | MONSTER ...]: the attacks of heroes in DIR, as strips of pictures. Each hero has a
+/// file: basic attack, trigger and active skill, each plain and in its two branches. Another picture shows
+/// statuses. A monster's file shows what it does besides walking.
 int main(int count, char** words) {
     try {
-        if (count < 2 || *words[1] == '-') throw std::runtime_error("strips DIR [TYPE ...]");
+        if (count < 2 || *words[1] == '-') throw std::runtime_error("strips DIR [TYPE | MONSTER ...]");
         const fs::path out = words[1], data = "build/data";
         fs::create_directories(out);
         Window window({.width = 1280, .height = 1920, .offscreen = true});
@@ -148,11 +189,22 @@ int main(int count, char** words) {
         for (const char* folder : {"armature", "plist", ""}) program.files.addSearchPath(data / folder);
         program.files.addSearchPath("res");
         loadTables(program.files);
+        program.frames.load("ui/CommonButton.plist");
         program.language = messageLanguage = "EN";
         std::vector<int> types;
-        for (int i = 2; i < count; ++i) types.push_back(std::stoi(words[i]));
-        for (int type = 1; types.empty() && type <= 15; ++type)
-            if (TowerKind::exists(type)) types.push_back(type);
+        std::vector<std::string> monsters;
+        for (int i = 2; i < count; ++i)
+            if (*words[i] == 'M')
+                monsters.push_back(words[i]);
+            else
+                types.push_back(std::stoi(words[i]));
+        for (const std::string& id : monsters)
+            writeFile(out / text("deeds_", id, ".png"), showDeeds(window, id));
+        if (types.empty() && !monsters.empty()) return 0;
+        if (types.empty()) {
+            types.resize(15);
+            std::iota(types.begin(), types.end(), 1);
+        }
         writeFile(out / "statuses.png", showStatuses(window));
         for (const int type : types) {
             Strips strips;

@@ -1,11 +1,26 @@
 #include "tools/tour/Player.h"
 
 #include "base/Require.h"
+#include "engine/Layout.h"
 #include "src/battle/GameScene.h"
 #include "src/frame/Config.h"
 #include "tools/defender/Defender.h"
+#include "tools/defender/Pupil.h"
 
 namespace fs = std::filesystem;
+
+namespace {
+/// The topmost of all that layouts give this name and the player can see.
+Node* find(Node& below, const std::string& name) {
+    if (!below.visible()) return nullptr;
+    const auto& children = below.children();
+    for (size_t i = children.size(); i-- > 0;)
+        if (Node* found = find(*children[i], name)) return found;
+    const auto* layout = dynamic_cast<Layout*>(&below);
+    Node* member = layout ? layout->find(name) : nullptr;
+    return member && member->shown() ? member : nullptr;
+}
+}
 
 Player::Player(const fs::path& folder)
     : mFolder(folder), mRun(folder / "state", mWindow.points(), Clock().now()) {
@@ -26,13 +41,13 @@ void Player::lookAway() {
     mRun.step();
 }
 
-bool Player::sees(const std::string& name) const { return findShown(name); }
+bool Player::sees(const std::string& name) const { return find(engine().director.scene(), name); }
 
 Node& Player::wait(const std::string& name) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (std::chrono::steady_clock::now() < end) {
         const bool busy = engine().director.fading() || server().isConnecting();
-        if (Node* node = busy ? nullptr : findShown(name)) return *node;
+        if (Node* node = busy ? nullptr : find(engine().director.scene(), name)) return *node;
         mRun.step();
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // servers and loads need time of their own
     }
@@ -47,22 +62,36 @@ void Player::tap(const std::string& name) {
     tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
 }
 
-void Player::swipe(Point from, Point to) {
-    engine().guard([&] { engine().touches.began(0, from); });
-    for (int i = 0; i < 6; ++i) mRun.step();
-    engine().guard([&] { engine().touches.moved(0, to); });
-    engine().guard([&] { engine().touches.ended(0, to); });
-    mRun.step();
-}
-
 void Player::pass(double seconds) {
     for (int i = 0; i < int(seconds * 60); ++i) mRun.step();
+}
+
+bool Player::answer() {
+    const auto asked = nextAnswer(engine().director.scene());
+    if (!asked) return false;
+    see("a lesson", "", 0);
+    swipe(asked->from, asked->to);
+    return true;
+}
+
+void Player::learn() {
+    const auto isHeld = [] {
+        const auto* const scene = dynamic_cast<GameScene*>(&engine().director.scene());
+        return scene && scene->battle() && !scene->battle()->isShowMonster;
+    };
+    constexpr double PATIENCE = 2, LONGEST = 120; // screens need time to come
+    double quiet = 0;
+    for (double passed = 0; quiet < PATIENCE || isHeld(); passed += 0.5) {
+        require(passed < LONGEST, "a lesson does not end");
+        pass(0.5);
+        quiet = answer() ? 0 : quiet + 0.5;
+    }
 }
 
 void Player::fight(double seconds) {
     const Ref<GameScene> scene = dynamic_cast<GameScene*>(&engine().director.scene());
     for (; seconds > 0 && !scene->battle()->isOver(); seconds -= 0.5) {
-        if (scene->battle()->isPlaying())
+        if (!answer() && scene->battle()->isPlaying())
             if (const auto gesture = nextGesture(*scene->battle())) swipe(gesture->from, gesture->to);
         pass(0.5);
     }

@@ -17,9 +17,11 @@ public:
     /// Waits until something of this name is there, and touches its middle.
     void tap(const std::string& name);
     /// Moves a finger over the screen, or just touches it.
-    void swipe(Point from, Point to);
+    void swipe(Point from, Point to) { mRun.swipe(from, to); }
     void tap(Point place) { swipe(place, place); }
     void pass(double seconds);
+    /// Does what lessons ask for until they ask no more.
+    void learn();
     /// Defends the running level by simple rules, for some time or to its end.
     void fight(double seconds = 600);
     /// Waits for it, and a moment more, and saves a picture of the screen. Without a name only the moment
@@ -30,6 +32,8 @@ public:
 
 private:
     Node& wait(const std::string& name);
+    /// Does what a lesson asks for, if there is one, and saves a picture of it.
+    bool answer();
 
     std::filesystem::path mFolder;
     Window mWindow{{.offscreen = true}};

@@ -1,6 +1,8 @@
 #include "base/Require.h"
+#include "tools/run/Veteran.h"
 #include "tools/tour/Player.h"
 #include "tools/tour/ServerProcess.h"
+#include "tools/tour/Veteran.h"
 
 #include <iostream>
 
@@ -37,7 +39,17 @@ void lookAtSettings(Player& player) {
     readNotices(player);
 }
 
-/// A new player finds himself in the first level. It waits for those who look away.
+/// A new player finds himself in the first level, which teaches him how to play. Whoever closes the game in
+/// the middle of that begins anew.
+void learnFirstLevel(Player& player) {
+    player.see("first lesson", "Life", 1);
+    player.restart();
+    player.tap("ConfirmButton");
+    player.see("first lesson again", "Life", 1);
+    player.learn();
+}
+
+/// The first level waits for those who look away.
 void leaveFirstLevel(Player& player) {
     player.see("countdown", "Life", 0.5);
     player.see("first level", "", 6);
@@ -88,6 +100,15 @@ void win(Player& player, const std::string& title) {
     }
 }
 
+/// Who has won something learns what gold is for.
+void learnToRaise(Player& player) {
+    player.see("second level dialog", "ButtonStartRaid");
+    player.learn();
+    player.see("what gold and oil are for", "", 1.5);
+    if (player.sees("Close")) player.tap("Close"); // oil
+    player.tap(Point{604, 832});                   // heroes
+}
+
 /// The fifth hero waits in a chest.
 void huntTreasure(Player& player) {
     player.see("a new way", "xunbao", 2);
@@ -119,6 +140,7 @@ void winNewLevels(Player& player) {
     win(player, "first level");
     player.see("a cage opens", "Level1", 2);
     player.see("the way to the next level", "", 2.5);
+    learnToRaise(player);
     win(player, "second level");
     win(player, "third level");
     huntTreasure(player);
@@ -245,6 +267,7 @@ void logIn(Player& player) {
     player.see("another name", "Random");
     player.tap("Start");
     player.see("loading", "LoadingBar", 0);
+    learnFirstLevel(player);
     leaveFirstLevel(player);
     claimLogin(player);
     player.see("main menu", "MainTab");
@@ -279,6 +302,15 @@ void loseConnection(Player& player, const std::filesystem::path& folder) {
     player.tap("Start");
     player.see("first level elsewhere", "Life");
 }
+
+/// A year later there is more to see.
+void comeBack(Player& player, const std::filesystem::path& servers) {
+    makeVeteran(servers, 20);
+    player.restart();
+    player.tap("ConfirmButton");
+    readNotices(player);
+    visitAsVeteran(player);
+}
 }
 
 /// tour DIR: plays the game as a new player would, by touches and without a window, and saves a picture of
@@ -289,6 +321,7 @@ int main(int count, char** words) {
         Player player(words[1]);
         logIn(player);
         loseConnection(player, text(words[1], "/servers"));
+        comeBack(player, text(words[1], "/state/server"));
     } catch (const std::exception& problem) {
         std::cerr << "tour: " << problem.what() << '\n';
         return 1;

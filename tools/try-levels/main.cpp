@@ -1,114 +1,29 @@
-#include "base/Digest.h"
-#include "engine/Engine.h"
-#include "src/account/Account.h"
-#include "src/battle/extras/DieCountDown.h"
-#include "src/battle/extras/Mission.h"
-#include "src/battle/monsters/TerminalMng.h"
-#include "src/frame/Module.h"
-#include "src/tables/Tables.h"
-#include "tools/defender/Defender.h"
+#include "base/Log.h"
+#include "base/Text.h"
+#include "tools/defender/Trial.h"
 
 #include <iostream>
-#include <sys/wait.h>
-#include <unistd.h>
-
-namespace fs = std::filesystem;
 
 namespace {
-constexpr int SEEDS = 3, MOST_SECONDS = 1500;
+constexpr int SEEDS = 3;
 
-/// What came of all battles for a level, added up.
-struct Result {
-    int wins = 0, lives = 0, stars = 0, score = 0, seconds = 0, gold = 0;
-    std::string error = {};
-};
-
-/// The first heroes that a player gets, who have grown alike until the team has the power that the level
-/// recommends.
-void chooseTeam(const TollgateRow& level) {
-    const int heroes = std::min(5, getTollgateIndex(level.ID) + 1);
-    for (int growth = 0; growth < 60; ++growth) {
-        const int step = 1 + growth / 6;
-        Json owned = Json::array(), team = Json::array();
-        for (int type = 1; type <= heroes; ++type) {
-            Json pieces = Json::array();
-            for (int slot = 1; slot <= 3; ++slot)
-                pieces.push_back(
-                    {{text(10 * type + slot), {equipID(type, slot, step, 1), equipExperience(growth + 1)}}});
-            owned.push_back({{"id", text(type)},
-                             {"no", towerID(type, step)},
-                             {"lvl", growth + 1},
-                             {"equipment", pieces}});
-            team.push_back({{"id", text(type)}, {"pos", type}});
-        }
-        newAccount();
-        account().player.initTower({{"hero", owned}, {"select", team}});
-        if (account().player.battlePower() >= level.ExpectationsCombat) return;
+std::string describe(Trials& trials, int level) {
+    int wins = 0;
+    double lives = 0, stars = 0, score = 0, seconds = 0, gold = 0;
+    for (int seed = 1; seed <= SEEDS; ++seed) {
+        const Trial trial = trials.play(level, seed);
+        wins += trial.won;
+        lives += trial.lives;
+        stars += trial.stars;
+        score += trial.score;
+        seconds += trial.seconds;
+        gold += trial.gold;
     }
-}
-
-void play(ManualClock& clock, const TollgateRow& level, int seed, Result& result) {
-    const auto step = [&] {
-        clock.time += toSeconds(STEP);
-        engine().tick();
-    };
-    const Ref<Battle> battle = make<Battle>(BattleEntry{.level = level.ID, .germ = seed});
-    engine().director.scene().add(battle->root);
-    battle->countDown();
-    const double start = clock.time;
-    while (!battle->isOver() && !engine().halted()) {
-        if (clock.time - start > MOST_SECONDS) throw std::runtime_error("it never ends");
-        for (int i = 0; i < 30; ++i) step();
-        const auto gesture = battle->isPlaying() ? nextGesture(*battle) : std::nullopt;
-        if (!gesture) continue;
-        engine().guard([&] { engine().touches.began(0, gesture->from); });
-        step();
-        engine().guard(
-            [&] { engine().touches.moved(0, gesture->to), engine().touches.ended(0, gesture->to); });
-    }
-    const int life = battle->terminal->HP;
-    if (life > 0 && (!battle->isDieCountDown() || battle->clock->count > 0)) {
-        ++result.wins;
-        battle->mission->judgeTollgateComplete();
-        result.stars += battle->mission->getMissionStar();
-    }
-    result.lives += std::max(0, life);
-    result.score += battle->score;
-    result.seconds += int(clock.time - start);
-    result.gold += battle->gold;
-    battle->root->remove();
-}
-
-Result tryLevel(const TollgateRow& level) {
-    Result result;
-    const fs::path folder = fs::temp_directory_path() / ("krovant-try-" + randomToken());
-    try {
-        ManualClock clock;
-        Engine program({.writable = folder, .window = {640, 960}, .clock = &clock});
-        program.onError([&](const std::string& error, const std::string&) { result.error = error; });
-        Module::start(fs::read_symlink("/proc/self/exe").parent_path().parent_path());
-        program.guard([&] {
-            chooseTeam(level);
-            for (int seed = 1; seed <= SEEDS && result.error.empty(); ++seed)
-                play(clock, level, seed, result);
-        });
-    } catch (const std::exception& error) { result.error = error.what(); }
-    fs::remove_all(folder);
-    std::ranges::replace(result.error, '\n', ' ');
-    return result;
-}
-
-/// Plays every level whose place in the list belongs to this worker, and prints a line for each.
-void work(const std::vector<int>& levels, size_t worker, size_t workers, FILE* out) {
-    for (size_t i = worker; i < levels.size(); i += workers) {
-        const Result all = tryLevel(tables().TollgateScv.at(levels[i]));
-        const auto mean = [](int sum) { return double(sum) / SEEDS; };
-        fprintf(out,
-                "%5d  %d/%d wins  %4.1f lives  %3.1f stars  %6.0f points  %4.0f s  %5.0f gold left%s%s\n",
-                levels[i], all.wins, SEEDS, mean(all.lives), mean(all.stars), mean(all.score),
-                mean(all.seconds), mean(all.gold), all.error.empty() ? "" : "  ! ", all.error.c_str());
-        fflush(out);
-    }
+    char line[200];
+    snprintf(line, sizeof line,
+             "%d/%d wins  %4.1f lives  %3.1f stars  %6.0f points  %4.0f s  %5.0f gold left", wins, SEEDS,
+             lives / SEEDS, stars / SEEDS, score / SEEDS, seconds / SEEDS, gold / SEEDS);
+    return line;
 }
 }
 
@@ -117,44 +32,13 @@ void work(const std::vector<int>& levels, size_t worker, size_t workers, FILE* o
 /// ends.
 int main(int count, char** words) {
     if (count != 1 && count != 3) return fputs("usage: try-levels [FROM TO]\n", stderr), 2;
-    const int from = count > 1 ? atoi(words[1]) : 1, to = count > 1 ? atoi(words[2]) : 2090;
     redirectLog([](std::string_view) {});
-    std::vector<int> levels;
-    {
-        Files files(fs::temp_directory_path());
-        files.addSearchPath(fs::read_symlink("/proc/self/exe").parent_path() / "data");
-        loadTables(files);
-    }
-    for (const int first : {1, 2001})
-        for (int level = std::max(first, from); level <= std::min(first + 89, to); ++level)
-            levels.push_back(level);
-
-    // The engine is one to a process, so each core gets a process of its own.
-    const size_t workers = std::max(1u, std::thread::hardware_concurrency());
-    std::vector<std::pair<pid_t, FILE*>> running;
-    for (size_t worker = 0; worker < workers; ++worker) {
-        int ends[2];
-        if (pipe(ends) != 0) return perror("try-levels"), 1;
-        const pid_t process = fork();
-        if (process == 0) {
-            work(levels, worker, workers, fdopen(ends[1], "w"));
-            _exit(0);
-        }
-        close(ends[1]);
-        running.emplace_back(process, fdopen(ends[0], "r"));
-    }
-    std::map<int, std::string> lines;
+    const std::vector<int> levels =
+        count > 1 ? levelsBetween(atoi(words[1]), atoi(words[2])) : levelsBetween(1, 2090);
     bool isSound = true;
-    for (const auto& [process, output] : running) {
-        char line[1000];
-        while (fgets(line, sizeof line, output)) lines[atoi(line)] = line;
-        int status = 0;
-        waitpid(process, &status, 0);
-        isSound &= status == 0;
-    }
-    for (const auto& [level, line] : lines) {
-        std::cout << line;
-        isSound &= line.find('!') == line.npos;
+    for (const auto& [level, line] : tryAll(levels, describe)) {
+        std::cout << std::setw(5) << level << "  " << line << '\n';
+        isSound &= !line.starts_with('!');
     }
     return isSound ? 0 : 1;
 }

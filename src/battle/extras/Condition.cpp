@@ -1,6 +1,7 @@
 #include "src/battle/extras/Condition.h"
 
 #include "src/battle/GameBattleMain.h"
+#include "src/battle/obstacles/BlockMng.h"
 #include "src/frame/CCBResource.h"
 #include "src/tables/Tables.h"
 
@@ -25,7 +26,10 @@ Condition::Condition(Battle& battle) : mBattle(battle) {
         showBonus(i);
     }
     update();
-    mPanel->onUpdate([this](double) { update(); });
+    mPanel->onUpdate([this](double) {
+        update();
+        countBlocks();
+    });
 }
 
 void Condition::describe(size_t row, const Objective& objective) {
@@ -54,6 +58,24 @@ void Condition::update() {
             showMission(i);
         part("Yes", i + 1).setVisible(mBattle.mission->bonuses()[i].flag == MissionFlag::Achieved);
     }
+}
+
+void Condition::countBlocks() {
+    const auto& bonuses = mBattle.mission->bonuses();
+    const auto bonus = std::ranges::find_if(
+        bonuses, [](const BonusItem& item) { return item.csv.type == BonusType::ClearBlocks; });
+    const int left = mBattle.blocks->plainLeft();
+    if (bonus == bonuses.end() || !left) return;
+    const std::string words = text(bonus->words, " (", left, ')');
+    if (std::exchange(mBlocksLeft, left) != left)
+        part<Label>("TTF", size_t(bonus - bonuses.begin()) + 4).setText(words);
+
+    const WaveState& waves = mBattle.waves->state();
+    if (!waves.count || waves.current < waves.count || std::exchange(mHasShownBlocks, true)) return;
+    mBattle.hud->showNotice(words, bonus->picture);
+    for (const Ref<Block>& block : mBattle.blocks->blockList)
+        if (block->isPlain())
+            block->node->run(repeat(3, sequence(scaleTo(0.2, 1.2f), scaleTo(0.2, 1), delay(0.2))));
 }
 
 void Condition::showMission(size_t i) {

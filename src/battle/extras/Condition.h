@@ -18,9 +18,12 @@ private:
     void update();
     void showMission(size_t i);
     void showBonus(size_t i);
+    /// Tells how many obstacles are left for the bonus that wants none, and shows them in the last wave.
+    void countBlocks();
 
     Battle& mBattle;
     Ref<Layout> mPanel;
-    bool mOpen = false;
+    bool mOpen = false, mHasShownBlocks = false;
+    int mBlocksLeft = -1; ///< that the drawer tells of
     std::array<std::string, 3> mShown; ///< what the rows of the stars say
 };

@@ -10,9 +10,7 @@ namespace {
 /// Of another type than the last one that fell.
 TowerRecord drawTower(Battle& battle, double level) {
     Roster& roster = account().player;
-    std::string number;
-    do number = roster.getTowerIDToItemBlock(battle.random, battle.gifts->lastType);
-    while (!TowerKind::exists(tables().TowerCsv.at(number).Type));
+    const std::string number = roster.getTowerIDToItemBlock(battle.random, battle.gifts->lastType);
     battle.gifts->lastType = tables().TowerCsv.at(number).Type;
     const TowerRecord tower(number, roster.getSealTowerLevel(),
                             roster.getEquipsToItemBlock(battle.random, number));

@@ -17,9 +17,7 @@ public:
         ghost.faithful = true;
         Hit hit = hitOf(mHost, skill);
         if (skill.csv.SkillFamily == 2) hit.critMode = CritMode::OnAfraid;
-        homingShot(mHost, skill, ghost, [this, &skill, hit](Target& target, Point) {
-            if (strike(mHost, target, hit).result == Struck::Alive) skill.buffSkill(mHost, target);
-        });
+        plainShot(mHost, ghost, hit);
     }
 
     // --- Silence: on the field it answers skills, and does not come after so many attacks --------------

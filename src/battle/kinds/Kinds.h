@@ -15,3 +15,6 @@ std::unique_ptr<TowerKind> createPearTower(TowerHost& host);      ///< 9
 std::unique_ptr<TowerKind> createCherryTower(TowerHost& host);    ///< 10
 std::unique_ptr<TowerKind> createAppleTower(TowerHost& host);     ///< 11
 std::unique_ptr<TowerKind> createEggplantTower(TowerHost& host);  ///< 12
+std::unique_ptr<TowerKind> createGreenTower(TowerHost& host);     ///< 13
+std::unique_ptr<TowerKind> createChestnutTower(TowerHost& host);  ///< 14
+std::unique_ptr<TowerKind> createPeachTower(TowerHost& host);     ///< 15

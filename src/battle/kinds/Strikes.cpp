@@ -89,6 +89,15 @@ std::vector<Target*> targetsTouched(const TowerHost& host, Point at, float talle
     return found;
 }
 
+std::vector<Target*> targetsAlong(const TowerHost& host, Point from, Point to) {
+    std::vector<Target*> found = host.getOtherPlayerData();
+    std::ranges::copy(host.getBlocks(), std::back_inserter(found));
+    std::erase_if(found, [=](Target* target) {
+        return !target->alive() || !pSegmentIntersectRect(from, to, target->getRect());
+    });
+    return found;
+}
+
 std::vector<Target*> targetsInCone(const TowerHost& host, MapPoint from, double radius, float centre,
                                    float width) {
     return foesAndBlocks(host, [=](MapPoint place) {
@@ -163,13 +172,24 @@ void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& proj
               });
 }
 
+void plainShot(TowerHost& host, const Projectile& projectile, const Hit& hit) {
+    const TowerSkill& skill = host.skill(hit.kind);
+    homingShot(host, skill, projectile, [&host, &skill, hit](Target& target, Point) {
+        if (strike(host, target, hit).result == Struck::Alive) skill.buffSkill(host, target);
+    });
+}
+
+Point beyondScreen(Point from, float angle) {
+    const float turn = angle * float(M_PI / 180);
+    return from + Point{std::sin(turn), std::cos(turn)} * engine().window().height;
+}
+
 void straightShot(TowerHost& host, const Projectile& projectile, float angle, double interval,
                   std::function<bool(Point at)> pass) {
     prepare(host, projectile, angle);
     const Size screen = engine().window();
-    const float turn = angle * float(M_PI / 180);
-    const Point end = projectile.from + Point{std::sin(turn), std::cos(turn)} * screen.height;
-    host.arena.bullets.fly(projectile.figure, end, projectile.secondsPerCell, [] {});
+    host.arena.bullets.fly(projectile.figure, beyondScreen(projectile.from, angle), projectile.secondsPerCell,
+                           [] {});
     projectile.figure->every(interval, [host = Ref(&host), shot = projectile.figure.get(), screen,
                                         pass = std::move(pass)](double) {
         const Point at = shot->position();

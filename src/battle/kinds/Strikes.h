@@ -27,6 +27,8 @@ std::vector<Target*> bodiesWithin(const TowerHost& host, Point centre, double ra
 std::vector<TowerHost*> friendsWithin(const TowerHost& host, MapPoint centre, double radius);
 /// By their pictures; so much is added to the height of foes.
 std::vector<Target*> targetsTouched(const TowerHost& host, Point at, float taller);
+/// By their pictures, too: those that a line crosses.
+std::vector<Target*> targetsAlong(const TowerHost& host, Point from, Point to);
 /// Angles are degrees, 0 is up.
 std::vector<Target*> targetsInCone(const TowerHost& host, MapPoint from, double radius, float centre,
                                    float width);
@@ -61,9 +63,14 @@ Projectile skillShot(TowerHost& host, const TowerSkill& skill);
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
                 std::function<void(Target&, Point place)> land, std::function<void()> nobody = {});
 
+/// Strikes whoever it reaches so; who lives then gets the buffs of the skill.
+void plainShot(TowerHost& host, const Projectile& projectile, const Hit& hit);
+
 /// Flies to a place in the window, and calls back there.
 void pointShot(TowerHost& host, const Projectile& projectile, Point to, std::function<void()> land);
 
+/// Where something that flies in a direction has surely left the screen.
+Point beyondScreen(Point from, float angle);
 /// Flies in a direction until it leaves the screen. Every so often it calls back with its place in the
 /// window; false ends it.
 void straightShot(TowerHost& host, const Projectile& projectile, float angle, double interval,

@@ -6,13 +6,13 @@
 namespace {
 using Constructor = std::unique_ptr<TowerKind> (*)(TowerHost&);
 const std::map<int, Constructor> KINDS = {
-    {1, createOnionTower},   {2, createMushroomTower}, {3, createBroccoliTower},  {4, createPeanutTower},
-    {5, createPumpkinTower}, {6, createPotatoTower},   {7, createBlueBerryTower}, {8, createTomatoTower},
-    {9, createPearTower},    {10, createCherryTower},  {11, createAppleTower},    {12, createEggplantTower},
+    {1, createOnionTower},   {2, createMushroomTower},  {3, createBroccoliTower},  {4, createPeanutTower},
+    {5, createPumpkinTower}, {6, createPotatoTower},    {7, createBlueBerryTower}, {8, createTomatoTower},
+    {9, createPearTower},    {10, createCherryTower},   {11, createAppleTower},    {12, createEggplantTower},
+    {13, createGreenTower},  {14, createChestnutTower}, {15, createPeachTower},
 };
 }
 
-bool TowerKind::exists(int type) { return KINDS.contains(type); }
 std::unique_ptr<TowerKind> TowerKind::create(TowerHost& host) { return KINDS.at(host.csv().Type)(host); }
 
 bool TowerKind::beginSkill() {

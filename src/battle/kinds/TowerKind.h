@@ -10,8 +10,6 @@ class TowerKind {
 public:
     /// That of the type of the character.
     static std::unique_ptr<TowerKind> create(TowerHost& host);
-    /// Whether a type of character can fight.
-    static bool exists(int type);
 
     explicit TowerKind(TowerHost& host) : mHost(host) {}
     virtual ~TowerKind() = default;

@@ -10,8 +10,9 @@
 #include "src/tables/Tables.h"
 
 namespace {
-constexpr float BODY_Z = 3000;     ///< less its y, so that the lower one on the screen is in front
-constexpr int ABSENT = 1; ///< tag of an animation without art
+constexpr float BODY_Z = 3000;      ///< less its y, so that the lower one on the screen is in front
+constexpr int ABSENT = 1;           ///< tag of an animation without art
+constexpr float DISPLAY_EDGE = 894; ///< lower edge of the bar above the map
 constexpr double FLINCH = 0.18, PALE = 0.06;
 
 bool isSideways(Direction direction) { return direction == Direction::Left || direction == Direction::Right; }
@@ -28,7 +29,8 @@ MonsterLayers::MonsterLayers(Node& under) {
 MonsterDisplay::MonsterDisplay(Monster& monster, const MonsterLayers& layers)
     : mMonster(&monster), mRow(monster.csv), mLayers(layers), mScale(float(mRow.Scale)),
       mGait(0.88 + 0.24 * engine().looks.real()), mShadow(load(CCBResource::Effect::SHADOW_MONSTER)),
-      mBar(load<HpBar>(CCBResource::Effect::HPBAR_MONSTER)) {
+      mBar(load<HpBar>(monster.isBoss() ? CCBResource::Effect::HPBAR_BOSS
+                                        : CCBResource::Effect::HPBAR_MONSTER)) {
     mShadow->setScale(mScale);
     layers.shadows->add(mShadow);
 
@@ -110,7 +112,9 @@ Rect MonsterDisplay::getRect() const {
 
 void MonsterDisplay::setPosition(MapPoint place) {
     const float ground = place.y - Global::MONSTER_SHIFT_Y;
-    const float feet = ground + float(mRow.FlightHeight) - 7.5f;
+    const float highest = DISPLAY_EDGE - mBody->size().height * mScale; // where the bar does not hide it
+    const float flight = std::clamp(highest - ground, 0.f, float(mRow.FlightHeight));
+    const float feet = ground + flight - 7.5f;
     mShadow->setPosition(place.x, ground);
     mBody->setPosition(place.x, feet);
     mBody->setZ(BODY_Z - place.y);

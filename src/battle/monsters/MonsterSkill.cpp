@@ -462,13 +462,14 @@ void MonsterSkill::summon(const Placement& at) {
     // The battle cannot be won before it has hatched. So it hatches once, whatever the art does.
     const Monster& caster = *mCaster.get();
     const auto shell = std::make_shared<Weak<Node>>();
-    const auto hatch = [&monsters = *mBattle.monsters, shell, at, id = mRow.SummonID, path = caster.way.mPath,
+    const auto hatch = [&battle = mBattle, shell, at, id = mRow.SummonID, path = caster.way.mPath,
                         level = caster.mHpLevel, rate = caster.mHpRate] {
         const Ref<Node> egg = shell->get();
         if (!egg->parent()) return;
         egg->remove();
-        --monsters.mSpawnNumber;
-        monsters.spawnMonsterWithPosition(id, at.direction, path, at.point, at.place, level, rate);
+        --battle.monsters->mSpawnNumber;
+        if (battle.isOver()) return;
+        battle.monsters->spawnMonsterWithPosition(id, at.direction, path, at.point, at.place, level, rate);
     };
     const auto egg = createCCSEffect(mRow.TargetEffect, {{"onSpawn", hatch}},
                                      [hatch](Armature&, Movement, const std::string&) { hatch(); });

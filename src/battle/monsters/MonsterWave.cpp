@@ -12,7 +12,6 @@
 namespace {
 constexpr double EMPTY_SECONDS = 3;   ///< without a monster, until the next wave comes by itself
 constexpr double WARNING_SECONDS = 3; ///< before a boss
-constexpr double CALL_GOLD = 200;
 }
 
 MonsterWave::MonsterWave(Battle& battle) : WaveDelegate(battle) {
@@ -42,8 +41,8 @@ double MonsterWave::earlyShare() const {
 }
 
 int MonsterWave::setNextWave() {
-    const double share = earlyShare();
-    const int gold = int(std::floor(CALL_GOLD * share));
+    const double share = mState.share = earlyShare();
+    const int gold = mState.callGold();
     if (share > 0) {
         ++account().game.next_wave;
         mBattle.gold += gold;

@@ -60,6 +60,7 @@ void TerminalMng::onHurt(int cost) {
     if (HP <= 0) return;
     if (cost <= 0) throw std::logic_error("no hurt on player");
     setHp(HP - cost);
+    engine().audio.playEffect(text("music/Princess_M_Voice0", engine().looks.range(1, 6), ".mp3"));
     for (const Goal& goal : mGoals) startle(goal, cost);
     const auto flash = make<ColorLayer>(Color{255, 40, 20, 90}, engine().window());
     flash->run(sequence(fadeOut(0.35), removeNode()));
@@ -93,7 +94,6 @@ void TerminalMng::setHp(int hp) {
     showLife();
     if (mStage == before) return;
     play(!mBattle.isOnionGirl() || HP <= 0 ? "Idle_" : "Run_");
-    engine().audio.playEffect(text("music/Princess_M_Voice0", engine().looks.range(1, 6), ".mp3"));
 }
 
 void TerminalMng::showLife() {

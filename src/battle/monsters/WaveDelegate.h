@@ -15,7 +15,8 @@ struct WaveState {
     const TollgateWave* next = nullptr; ///< null when none follows
     bool canCall = false;               ///< the next one can be called now
     double share = 0;                   ///< of the gold for that, still to be had
-    int bossWarnings = 0;               ///< so far; a boss comes a moment after each
+    int callGold() const { return int(200 * share); }
+    int bossWarnings = 0; ///< so far; a boss comes a moment after each
 };
 
 /// Sends the monsters of a battle. Each type of level has a driver of its own.

@@ -7,6 +7,7 @@
 
 namespace {
 constexpr int HIDE = 1;
+constexpr float SMALLER = 0.7f;
 constexpr double BAR_SECONDS = 2.5; ///< after the last change
 }
 
@@ -38,6 +39,7 @@ void Block::playHitAnimation(const std::string& effect) {
     if (effect.size() < 2) return;
     if (mHitEffect) mHitEffect->remove();
     const auto shown = createCCSEffect(effect, {}, removeAtEnd);
+    shown->setScale(shown->scaleX() * SMALLER); // one shoots at the obstacle, not at a flash
     if (tables().MonsterEffectCsv.at(effect).AttachType == AttachPlace::Bottom)
         shown->setPosition(0, -float(csv.Height) / 2);
     node->add(shown, 1);

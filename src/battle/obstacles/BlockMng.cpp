@@ -16,6 +16,7 @@
 #include "src/battle/obstacles/OrganBlock.h"
 #include "src/battle/obstacles/SealTower.h"
 #include "src/battle/obstacles/Traps.h"
+#include "src/battle/towers/TowerMng.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
 
@@ -65,8 +66,7 @@ DropBlock& BlockMng::layTrap(const std::string& id, const Grid& cell) {
 void BlockMng::addInFront(const Ref<Block>& block) { blockList.insert(blockList.begin(), block); }
 
 void BlockMng::createOneSealTower(const MapTower& tower, Grid& cell) {
-    if (TowerKind::exists(tables().TowerCsv.at(tower.ID).Type))
-        blockList.push_back(make<SealTower>(mBattle, cell, tower));
+    blockList.push_back(make<SealTower>(mBattle, cell, tower));
 }
 
 void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
@@ -86,7 +86,15 @@ bool BlockMng::clickBlock(Block& block) {
     mBattle.monsters->removeMonsterTarget();
     mBattle.targetMark->hide();
     mBattle.focus = chosen ? nullptr : &block;
-    if (!chosen) mBattle.targetMark->show(block.getArmaturePosition());
+    if (chosen) return true;
+    const Tower* const nearest = mBattle.towers->nearest(block.getPosition());
+    const bool reached = std::ranges::any_of(mBattle.towers->towers, [&](const Ref<Tower>& tower) {
+        return tower->reachesBlock(block).has_value();
+    });
+    mBattle.targetMark->show(block.getArmaturePosition(), block.isGiveMoney ? block.csv.GetGold : 0, reached);
+    if (nearest && !reached)
+        flashReach(*mBattle.ui, nearest->getPosition().inWindow(),
+                   nearest->skill(AttackKind::Basic).getRange());
     return true;
 }
 

@@ -47,7 +47,8 @@ public:
 
     DropBlockMng traps;
 
-    /// Percent of the plain obstacles that have been destroyed.
+    /// How many plain obstacles still stand, and what percent of them has been destroyed.
+    int plainLeft() const;
     int clearBlockPercent() const;
 
     /// The level that the life of obstacles depends on.
@@ -61,7 +62,6 @@ private:
     /// Whatever is not plain is struck before what stands there already.
     void addInFront(const Ref<Block>& block);
     void dropTrap(const Grid& cell);
-    int plainLeft() const;
     void pay(Block& block, AttackKind kind, const std::string& effect, Attacker* attacker);
 
     Battle& mBattle;

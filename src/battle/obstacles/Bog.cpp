@@ -3,7 +3,9 @@
 #include "src/battle/Battle.h"
 #include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/kinds/Zones.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "src/tables/Tables.h"
 
 namespace {
 constexpr float REACH = 2.1f * CELL;
@@ -91,6 +93,16 @@ void Bog::ended(const std::string& animation) {
     } else if (animation == "jihuo02") {
         mArmature.play(csv.IdleAct);
     } else {
-        ArmatureBlock::ended(animation);
+        InteractionBlock::ended(animation);
+        if (animation == csv.PlayerSkillAct) spill();
     }
+}
+
+void Bog::spill() {
+    const MapPoint corner = cells().front()->getPosition();
+    for (const float x : {-1, 0, 1, 2})
+        for (const float y : {-1, 0, 1, 2})
+            if (Grid* const cell = mBattle.map->getGrid(corner + MapPoint{x, y} * CELL);
+                cell && cell->type == GridType::Road)
+                createAfterSkill(mBattle, tables().AfterSkill.at(csv.AfterSkill), *cell);
 }

@@ -17,6 +17,8 @@ private:
     void hunt();
     void grab(Monster& monster, const std::string& side);
     void rest();
+    /// At the end of its skill its syrup covers the road around it.
+    void spill();
     /// Where a place at its edge lies, as its animations name it; nothing for all others.
     std::string sideOf(MapPoint place) const;
 

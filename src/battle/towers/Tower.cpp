@@ -14,6 +14,7 @@
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Global.h"
 #include "src/looks/Figures.h"
 
 namespace {
@@ -342,7 +343,7 @@ bool Tower::upGrade() {
 
 void Tower::upGradeFree(int levels) {
     const int level = std::min(mLevel + levels, LAST_LEVEL);
-    if (isTaken() || level <= mLevel || !(battle.isPlaying() || battle.isPause())) return;
+    if (isTaken() || level <= mLevel || battle.isOver()) return;
     for (int passed = mLevel; passed < level; ++passed) mPaid += csv().upgradePrice(passed);
     upgradeTo(level);
 }
@@ -359,7 +360,7 @@ void Tower::upgradeTo(int level) {
     if (!getTransfiguration()) {
         mState = TowerState::Rising;
         stopUpdate();
-        display.play("Idle");
+        display.play("FocusOn");
     }
     display.front->removeChild(UPGRADE_EFFECT);
     const auto effect = createCCSEffect("eff_Tower_Upgrade",
@@ -394,7 +395,8 @@ void Tower::sell() {
     display.play("Sell");
     const int price = getSellPrice();
     battle.gold += price;
-    showMoney(*battle.under, getPosition().inMapLayer(), price);
+    showMoney(*battle.under, getPosition().inMapLayer() + Point{0, 40}, price);
+    battle.under->add(createDieEff(getPosition().inMapLayer()), Global::UNDER_ZORDER_TOWER + 1);
 }
 
 bool Tower::beSelected() {

@@ -30,6 +30,8 @@ public:
     Grid* cellAt(MapPoint place) const override;
     std::optional<AttackKind> findTargetForAttack() override;
     bool canStrike(const Target& target, const TowerSkill& with) const override;
+    /// The skill that reaches an obstacle from where it stands.
+    std::optional<AttackKind> reachesBlock(const Target& block) const;
     /// Strikes the monster that the player has picked, due or not.
     void attackMonster();
     HitChances hitChances(AttackKind kind, bool targetFlies) const override;
@@ -103,7 +105,6 @@ private:
     void aimAt(Target& target, MapPoint place);
     /// The skill that reaches it now.
     std::optional<AttackKind> reaches(const Monster& monster) const;
-    std::optional<AttackKind> reachesBlock(const Target& block) const;
     bool triggerReady() const { return mLevel > 1 && skill(AttackKind::Trigger).judgeCanTrigger(); }
 
     void upgradeTo(int level);

@@ -54,8 +54,11 @@ void TowerHost::endSustainedSkill() {
 }
 
 void TowerHost::showPattern(bool ready) {
+    const bool news = ready && !mPattern->visible();
     mPattern->setVisible(ready);
-    if (ready) mPattern->play("outbreak");
+    if (!news) return;
+    mPattern->play("outbreak");
+    engine().audio.playEffect("music/Speed_Hit.mp3");
 }
 
 void TowerHost::startUpdate() {

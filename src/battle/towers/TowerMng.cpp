@@ -30,10 +30,17 @@ Tower& TowerMng::createTower(const TowerRecord& record, Grid& grid, int level) {
     layer->add(tower->node, MAP_ROWS - grid.gridY); // lower ones in front
     towers.push_back(tower);
     grid.setTower(tower.get());
+    engine().audio.playEffect("music/Tower_S_Land.mp3");
     if (mBattle.fever->isRunning()) mBattle.fever->show(*tower);
     ++account().game.tower(record.csv->ID).build_count;
     judgeCanUpgrade();
     return *tower;
+}
+
+Tower* TowerMng::nearest(MapPoint place) const {
+    const auto way = [=](const Ref<Tower>& tower) { return distance(tower->getPosition(), place); };
+    const auto found = std::ranges::min_element(towers, {}, way);
+    return found == towers.end() ? nullptr : found->get();
 }
 
 void TowerMng::removeTower(Tower& tower) { std::erase(towers, Ref(&tower)); }

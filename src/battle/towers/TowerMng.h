@@ -20,6 +20,8 @@ public:
     static int priceOn(const Grid& grid, int price) { return (price * grid.pricePercent + 99) / 100; }
     /// Puts a tower on a free cell; whoever does so has paid for it.
     Tower& createTower(const TowerRecord& record, Grid& grid, int level = 1);
+    /// The one that stands nearest to a place, or null.
+    Tower* nearest(MapPoint place) const;
     /// Called by the tower itself, once it is gone.
     void removeTower(Tower& tower);
 

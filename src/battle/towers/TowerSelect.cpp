@@ -21,10 +21,7 @@ std::optional<int> allowedBuilds(const TollgateRow& level, const TowerRow& tower
 }
 
 TowerSelect::TowerSelect(Battle& battle) : chooseEff(load(CCBResource::Effect::CHOOSE)), mBattle(battle) {
-    std::vector<const TowerRecord*> team;
-    for (const TowerRecord* tower : account().player.getMainTowerTeam())
-        if (TowerKind::exists(tower->csv->Type)) team.push_back(tower);
-
+    const auto team = account().player.getMainTowerTeam();
     mRow = load(text("ccbUI/towerbuild_", std::max<size_t>(team.size(), 1)));
     mRow->setAnchor({0.5f, 0.5f});
     mRow->setPosition(0, 2 * CELL + 20);
@@ -36,7 +33,7 @@ TowerSelect::TowerSelect(Battle& battle) : chooseEff(load(CCBResource::Effect::C
     });
     chooseEff->setVisible(false);
     battle.top->add(chooseEff, -1);
-    battle.top->add(mMenu, 4); // above the bars
+    battle.top->add(mMenu, 101); // above the bars and all marks
 }
 
 void TowerSelect::addIcon(const TowerRecord& tower, Node& slot) {
@@ -74,7 +71,7 @@ void TowerSelect::showTowerSelect(Grid& grid) {
 
     // Above the cell, or below it where there is no room, and not beyond the edges.
     const float half = mRow->size().width / 2, right = engine().window().width - half;
-    mMenu->setPosition(std::clamp(at.x, half, right), at.y - CELL * (grid.gridY == 11 ? 3 : 1));
+    mMenu->setPosition(std::clamp(at.x, half, right), at.y - CELL * (grid.gridY >= 10 ? 3 : 1));
     mMenu->setVisible(true);
     mMenu->setScale(0.7f);
     mMenu->run(easeBackOut(scaleTo(0.15, 1)));
@@ -134,7 +131,7 @@ void TowerSelect::build(TowerIcon& icon) {
     if (grid.type != GridType::Build) return void(hideTowerSelect()); // someone has come there meanwhile
     const int cost = price(icon);
     if (mBattle.gold < cost || icon.coolDown > 0) {
-        engine().audio.playEffect("music/Game_S_Quit.mp3");
+        engine().audio.playEffect("sound/Common_S_Error.mp3");
         return icon.Disable.add(loadEffect(CCBResource::Effect::BUYTOWERDISABLE));
     }
     mBattle.gold -= cost;

@@ -3,6 +3,8 @@
 #include "src/account/Account.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Global.h"
+#include "src/frame/GuildClipLayer.h"
 #include "src/frame/Sounds.h"
 
 TowerSell::TowerSell(Battle& battle)
@@ -57,13 +59,20 @@ void TowerSell::showTowerSell(Tower& chosen) {
     mMenu->run(easeBackOut(scaleTo(0.15, 1)));
     placeButtons(int(place.x / CELL) + 1, int(place.y / CELL) + 1);
 
+    showDrag(place.x < Global::winSize.width / 2 ? 1 : -1);
     askToSell(false);
-    // Until the first level has a star, lessons need every tower.
-    mSellButton->TowerSell.setEnabled(account().tollgate.getStar(1) > 0);
+    // Lessons need every tower, also until the first level has a star.
+    mSellButton->TowerSell.setEnabled(mBattle.isShowMonster && account().tollgate.getStar(1) > 0);
     const TowerSkill& attack = chosen.skill(AttackKind::Basic);
     mRings->get<Node>("ATTRange").setScale(float(attack.getRange() / 125));
     mRings->get<Node>("ATTRange2").setScale(float(attack.getBlindRange() / 85));
     refresh();
+}
+
+void TowerSell::showDrag(float inwards) {
+    if (const auto old = std::exchange(mDrag, nullptr)) old->remove();
+    if (mTower->getLevel() == 3 && mTower->canUseSkill())
+        mDrag = showDraggingFinger(*mMenu, {{}, {inwards * 1.4f * CELL, 0.6f * CELL}});
 }
 
 void TowerSell::placeButtons(int column, int row) {

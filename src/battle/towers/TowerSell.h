@@ -33,6 +33,7 @@ private:
     void askToSell(bool ask);
     /// Closes the menu and lets its tower do something.
     void use(const std::function<void(Tower&)>& action);
+    void showDrag(float inwards);
     void placeButtons(int column, int row);
     void refresh();
 
@@ -40,5 +41,6 @@ private:
     const Ref<Node> mMenu = make<Node>();
     const Ref<SellButton> mSellButton;
     const Ref<Layout> mRings, mBar;
+    Ref<Node> mDrag; ///< shows how a hero of full power casts his skill
     Weak<Tower> mTower;
 };

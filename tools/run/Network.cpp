@@ -1,24 +1,10 @@
-#include "tools/random-player/Network.h"
+#include "tools/run/Network.h"
 
 #include "base/Random.h"
 #include "engine/Engine.h"
-#include "src/tables/Tables.h"
 
 namespace {
 constexpr int TIMEOUT = 600; ///< steps until the game gives up
-
-/// Some of everything, to get at once to what takes others weeks.
-void makeRich(Settings& settings) {
-    settings.startGold = 1'000'000;
-    settings.startDiamonds = 100'000;
-    for (const TowerRow& tower : tables().TowerCsv)
-        if (tower.ID == tower.Prototype)
-            for (const Prize& prize : {Prize{tower.ID}, Prize{tower.UpgradeMaterial, 100}})
-                settings.startItems.push_back(prize);
-    for (const ToolRow& tool : tables().ToolCsv) settings.startItems.push_back({tool.toolID, 20});
-    for (const MaterialRow& material : tables().Material)
-        if (kindOf(material.ID) == PrizeKind::Material) settings.startItems.push_back({material.ID, 20});
-}
 }
 
 void Network::post(const std::string& address, const std::string& body,
@@ -40,11 +26,7 @@ void Network::post(const std::string& address, const std::string& body,
 }
 
 std::string Network::replyTo(const std::string& endpoint, const std::string& body) {
-    if (!mServer) {
-        Settings settings = loadSettings(mFolder);
-        if (mRandom.range(0, 1)) makeRich(settings);
-        mServer = std::make_unique<Server>(mFolder, settings, mClock, mRandom.bits());
-    }
+    if (!mServer) mServer = std::make_unique<Server>(mFolder, loadSettings(mFolder), mClock, mRandom.bits());
     return mServer->post(endpoint, body).get();
 }
 

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Escape closes what is open, and pauses a battle.
+constexpr int BACK_KEY = 27;

@@ -1,0 +1,35 @@
+#include "src/battle/GameMap.h"
+#include "src/frame/Sounds.h"
+#include "src/tables/Tables.h"
+#include "tests/battle/BattleField.h"
+#include "tools/defender/Defender.h"
+#include "tools/record/SoundTrack.h"
+
+/// What the player hears of a battle that somebody plays by simple rules.
+class SoundTest : public BattleField {
+protected:
+    void SetUp() override {
+        BattleField::SetUp();
+        addArt();
+        engine().files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+    }
+};
+
+TEST_F(SoundTest, NoSecondIsCutOff) {
+    for (const int level : {8, 20}) {
+        chooseTeam(tables().TollgateScv.at(level));
+        const SoundTrack sound;
+        build(BattleEntry{.level = level, .germ = 1});
+        playMusic(text("music/", battle->level.MusicID, ".mp3"));
+        battle->countDown();
+        for (int i = 0; i < 150 && !battle->isOver(); ++i)
+            playOn(*battle, [&] {
+                clock.time += toSeconds(STEP);
+                steps(1);
+            });
+        stopMusic();
+        const Wave heard = sound.mix();
+        EXPECT_GT(heard.loudness(heard.seconds()), -24) << "level " << level;
+        EXPECT_LE(heard.peak(), 0) << "level " << level << " is cut off";
+    }
+}
