@@ -167,6 +167,7 @@ void firstDraw(benchmark::State& state) {
                 window.renderer().end();
             });
             figure->remove();
+            window.renderer().read(); // the next one shall not wait for this
             if (time > longest) slowest = file;
             longest = std::max(longest, time);
         };

@@ -145,7 +145,7 @@ void start(benchmark::State& state) {
         if (pipe(output)) return state.SkipWithError("no pipe");
         const pid_t game = fork();
         if (game == 0) {
-            dup2(output[1], STDOUT_FILENO);
+            dup2(output[1], STDERR_FILENO); // where its log goes
             setenv("SDL_VIDEODRIVER", "offscreen", true);
             setenv("SDL_AUDIODRIVER", "dummy", true);
             setenv("XDG_DATA_HOME", folder.path.c_str(), true);

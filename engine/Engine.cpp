@@ -34,8 +34,10 @@ Engine::Engine(const Options& options)
       device(options.device), clock(options.clock ? *options.clock : systemClock),
       looks(uint64_t(clock.now() * 1000)), mWindow(options.window) {
 #ifdef M_MMAP_THRESHOLD
-    // Pictures are read in many threads and are soon gone. Their memory goes back to the system at once.
-    mallopt(M_MMAP_THRESHOLD, 1 << 18);
+    // Many threads read pictures that are soon gone. The memory of small ones is used again, since new memory
+    // is slow to come; that of large ones goes back to the system at once.
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_TRIM_THRESHOLD, 8 << 20);
 #endif
 }
 

@@ -3,15 +3,31 @@
 #include <climits>
 
 namespace {
+/// The mean of four pixels, two channels at a time.
+uint32_t mean(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+    constexpr uint32_t EVEN = 0x00FF00FF, HALF = 0x00020002;
+    const auto channels = [&](int shift) {
+        const uint32_t sum =
+            (a >> shift & EVEN) + (b >> shift & EVEN) + (c >> shift & EVEN) + (d >> shift & EVEN) + HALF;
+        return (sum >> 2 & EVEN) << shift;
+    };
+    return channels(0) | channels(8);
+}
+
 Picture halved(const Picture& picture) {
     const size_t width = size_t(picture.width / 2), height = size_t(picture.height / 2);
     const size_t row = size_t(picture.width) * 4;
     Picture half{int(width), int(height), std::vector<uint8_t>(width * height * 4)};
     uint8_t* out = half.pixels.data();
     for (size_t y = 0; y < height; ++y) {
-        const uint8_t *a = &picture.pixels[y * 2 * row], *b = a + row;
-        for (size_t x = 0; x < width; ++x, a += 8, b += 8)
-            for (int i = 0; i < 4; ++i) *out++ = uint8_t((a[i] + a[i + 4] + b[i] + b[i + 4] + 2) / 4);
+        const uint8_t* in = &picture.pixels[y * 2 * row];
+        for (size_t x = 0; x < width; ++x, in += 8, out += 4) {
+            uint32_t above[2], below[2];
+            std::memcpy(above, in, 8);
+            std::memcpy(below, in + row, 8);
+            const uint32_t pixel = mean(above[0], above[1], below[0], below[1]);
+            std::memcpy(out, &pixel, 4);
+        }
     }
     return half;
 }

@@ -91,10 +91,10 @@ void GuildClipLayer::setClipUI(const Node& node) {
 
 void GuildClipLayer::follow() {
     const Node* const node = mFollowed ? mFollowed->get() : nullptr;
-    if (!node) return;
-    openHole(node->windowPosition());
-    setClipSize(
-        {node->size().width * std::abs(node->scaleX()), node->size().height * std::abs(node->scaleY())});
+    if (!node || !node->parent()) return;
+    const Rect box = node->bounds();
+    openHole(node->parent()->toWindow({box.x + box.width / 2, box.y + box.height / 2}));
+    setClipSize({box.width, box.height});
 }
 
 void GuildClipLayer::setClipNil() {

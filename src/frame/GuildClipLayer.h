@@ -20,7 +20,7 @@ public:
     /// At least large enough for a fingertip.
     void setClipSize(Size size);
     void setClipPosition(Point window);
-    /// Frames a node, wherever it goes. The hole lies on its anchor.
+    /// Frames a node, wherever it goes.
     void setClipUI(const Node& node);
     /// Closes the hole: all is dark, and nothing can be touched but what lies on this layer.
     void setClipNil();

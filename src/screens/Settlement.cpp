@@ -169,9 +169,8 @@ void showBonuses(RewardPage& page, const TollgateRow& level, const std::vector<c
 
 void RewardPage::showWays(const TollgateRow& level, bool win) {
     const auto [left, extra] = account().tollgate.getRemainTimes(level.ID);
-    if (left <= 0 && extra) {
+    if (left <= 0 && extra)
         Again.caption().setText(fillText(getMessage("HintUiSettlement_Extra"), getExtraCost(level, extra)));
-    }
     if (win) return;
     Again.setPicture("greenButton.png");
     Back.setPicture("blueButton.png");

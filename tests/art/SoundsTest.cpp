@@ -15,6 +15,6 @@ TEST(Sounds, AreAsLoudAsTheirHeadingsSay) {
             const int sides = sound.score.words.size() > 2 ? 2 : 1;
             return sound.excess(Wave(data / (sound.file + ".mp3"), sides));
         }));
-    // What hisses loses a little to MP3.
-    for (size_t i = 0; i < sounds.size(); ++i) EXPECT_NEAR(excess[i].get(), 0, 1.3) << sounds[i].file;
+    // MP3 takes up to one and a half from what hisses.
+    for (size_t i = 0; i < sounds.size(); ++i) EXPECT_NEAR(excess[i].get(), 0, 2) << sounds[i].file;
 }

@@ -89,6 +89,14 @@ TEST_F(FeverTest, LightningJumpsToTwoMore) {
     EXPECT_EQ(lost(far), 0);
 }
 
+TEST_F(FeverTest, ABlowThatKillsIsTheTowers) {
+    fever().addFeverBonusTime(60);
+    tower->attack = {1e9, 0};
+    constexpr int KILLS = 30; // some of them with lightning
+    for (int i = 0; i < KILLS; ++i) strike(place({200, 680}));
+    EXPECT_DOUBLE_EQ(tower->gained, KILLS * tables().globalCsv.at(1).PowerKill);
+}
+
 TEST_F(FeverTest, LightningMayKillWhomTheTowerHits) {
     fever().addFeverBonusTime(60);
     tower->attack = {1, 0};

@@ -80,6 +80,7 @@ TEST_F(ObstacleTrapTest, StayWithTheirFinger) {
     EXPECT_FALSE(trap.isArmed());
     engine().touches.cancelled(1);
     EXPECT_EQ(trap.getPosition(), at(73));
+    EXPECT_EQ(trap.node->z(), 0) << "no longer above all others";
     drag(trap, 94);
     EXPECT_TRUE(trap.isArmed());
     drag(trap, 95);

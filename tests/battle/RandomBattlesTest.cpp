@@ -4,7 +4,6 @@
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
-#include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "tests/battle/BattleField.h"
@@ -163,9 +162,9 @@ protected:
         SCOPED_TRACE(text("SEED=", seed, ", level ", level));
         build(BattleEntry{.level = level, .germ = int64_t(seed), .bt = chance(0.5) ? "ExM10101" : ""});
         battle->startGame();
-        if (!battle->isInfinite() && chance(0.5)) battle->terminal->HP = 1'000'000;
-        const bool siege = !battle->waves->fortresses.empty(); // goes on until somebody breaks them
-        const double broken = siege || chance(0.3) ? upTo(300) : LONGEST;
+        // A goal that walks gets slower with everyone whom she meets, and so many would stop her for good.
+        if (!battle->isInfinite() && !battle->isOnionGirl() && chance(0.5)) battle->terminal->HP = 1'000'000;
+        const double broken = chance(0.3) ? upTo(300) : LONGEST;
 
         for (double time = 0; !battle->isOver() && time < broken; time += 0.1) {
             seconds(0.1);

@@ -16,7 +16,7 @@ protected:
         account().apply(ask([](const OnReply& done) { server().Login(done); }));
         account().apply(ask([](const OnReply& done) { server().getUserInfo({"stage", "backpack"}, done); }));
         account().tollgate.setTollgate(1);
-        account().guideSteps["Tollgate1"] = 1; // its lesson would hold the battle back
+        account().guideSteps["Tollgate1"] = 1; // or its lesson would begin first
     }
     void TearDown() override {
         engine().director.replace(makeLayer());

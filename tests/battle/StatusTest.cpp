@@ -158,6 +158,18 @@ TEST_F(StatusTest, AStunnedOneDropsItsShield) {
     EXPECT_TRUE(monster.canMove()) << "no stun reaches under the ground";
 }
 
+TEST_F(StatusTest, TheEnchantedDieInTheirOwnBodies) {
+    const Ref<Monster> thrown = &send(), swallowed = &send();
+    for (const Ref<Monster>& monster : {thrown, swallowed}) {
+        give(*monster, {.kind = Morph, .duration = 9});
+        EXPECT_FALSE(monster->mDisplay->getArmature().visible());
+    }
+    thrown->throwOff({});
+    swallowed->enter(Life::Doomed);
+    EXPECT_TRUE(thrown->mDisplay->getArmature().visible()) << "or nobody would see it fly";
+    EXPECT_TRUE(swallowed->mDisplay->getArmature().visible());
+}
+
 TEST_F(StatusTest, AWormComesUpAndCanBeHit) {
     Monster& worm = send("M00210");
     worm.mSkills.clear();
@@ -169,6 +181,19 @@ TEST_F(StatusTest, AWormComesUpAndCanBeHit) {
     EXPECT_FALSE(worm.beAttacked({tower.get(), AttackKind::Active}));
     go(worm, 0.2);
     EXPECT_TRUE(worm.beAttacked({tower.get(), AttackKind::Active}));
+}
+
+TEST_F(StatusTest, AnAuraDoesNotKeepWormsUnderTheGround) {
+    for (const StatusKind kind : {PDefence, NoSkill}) {
+        SCOPED_TRACE(wordOf(kind));
+        Monster& worm = send("M00210");
+        for (int i = 0; i < 20 && worm.getPosition().x < 100; ++i) {
+            if (worm.getIsBurrowed()) give(worm, {.kind = kind, .value = -0.2, .duration = 2});
+            go(worm, 1);
+            seconds(1); // its body dives
+        }
+        EXPECT_GE(worm.getPosition().x, 100);
+    }
 }
 
 /// Whatever happens to it, and in whatever order, a monster walks on in the end.

@@ -3,18 +3,21 @@
 
 #include <gtest/gtest.h>
 
-TEST(Pages, BoxesNeverOverlapAndFillFreshPages) {
+TEST(Pages, BoxesNeverOverlapAndNoRoomIsLost) {
     Random random(7);
     std::vector<Pages::Box> boxes;
     for (int round = 0; round < 5; ++round) {
         // Half of what was there has gone, here and there.
         std::erase_if(boxes, [&](const Pages::Box&) { return random.range(0, 1) == 0; });
         Pages pages(boxes);
-        for (;;) {
+        for (int refused = 0; refused < 100;) {
             const int largest = random.range(0, 9) ? 200 : Pages::LARGEST;
             const int width = int(random.range(12, largest)), height = int(random.range(12, largest));
             const auto box = pages.take(width, height);
-            if (!box) break;
+            if (!box) {
+                ++refused;
+                continue;
+            }
             ASSERT_TRUE(box->width == width && box->height == height);
             ASSERT_TRUE(box->x >= 0 && box->x + width <= Pages::SIDE && box->y >= 0
                         && box->y + height <= Pages::SIDE && box->page < Pages::COUNT);
@@ -26,6 +29,6 @@ TEST(Pages, BoxesNeverOverlapAndFillFreshPages) {
         }
         double used = 0;
         for (const Pages::Box& box : boxes) used += box.width * box.height;
-        EXPECT_TRUE(round > 0 || used > 0.75 * Pages::COUNT * Pages::SIDE * Pages::SIDE);
+        EXPECT_GT(used, 0.75 * Pages::COUNT * Pages::SIDE * Pages::SIDE);
     }
 }

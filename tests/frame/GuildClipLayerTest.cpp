@@ -37,6 +37,10 @@ TEST_F(GuildClipLayerTest, TouchesGoThroughTheHoleOnly) {
     EXPECT_FALSE(passes({278, 300}));
     EXPECT_TRUE(passes({200, 335})) << "a hole is never smaller than a finger";
     EXPECT_FALSE(passes({200, 340}));
+    control->setAnchor({0.5f, 0}); // as figures, which stand on theirs
+    steps(1);
+    EXPECT_TRUE(passes({200, 365}));
+    EXPECT_FALSE(passes({200, 290}));
     light->setClipNil();
     EXPECT_FALSE(passes({200, 300}));
     light->setClipPosition({200, 300});

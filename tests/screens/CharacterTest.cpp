@@ -13,7 +13,8 @@ protected:
         ScreenTest::SetUp();
         giveTowers({hero("a", "T0101"), hero("b", "T0201", 3)});
         account().apply(player({{"gold", 75}, {"exp", 500}}));
-        account().guideSteps = {{"Tollgate1002", 1}, {"Tollgate1007", 1}}; // he knows all this
+        for (const int lesson : {GuildHelper::LevelUp, GuildHelper::EquipAddExp})
+            account().guideSteps[text("Tollgate", lesson)] = 1;
         open(makeCharacterScreen());
     }
 
@@ -136,7 +137,7 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     const auto layouts = all<Layout>(scene());
     const Layout& dialog =
         **std::ranges::find_if(layouts, [](Layout* one) { return one->find("plusButton"); });
-    EXPECT_EQ(dialog.get<Label>("Stat3").text(), "attack rate");
+    EXPECT_EQ(dialog.get<Label>("Stat3").text(), "Attack rate");
     const Point plus = dialog.get<Node>("plusButton").toWindow({20, 20});
     engine().touches.began(0, plus);
     seconds(1);
@@ -151,4 +152,37 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     sent[0].reply(gameReply("{}"));
     steps(1);
     EXPECT_TRUE(used);
+}
+
+TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
+    account().guideSteps.clear();
+    account().apply({{"update_tollgate",
+                      {{{"id", 1},
+                        {"max_score", 1},
+                        {"max_star", 1},
+                        {"star_seq", {0, 1, 1}},
+                        {"remain_times", 3},
+                        {"addition_times", 3}}}},
+                     {"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
+    open(makeCharacterScreen());
+    const auto asked = [] {
+        const auto lights = all<GuildClipLayer>(scene());
+        return lights.empty() ? std::nullopt : lights.back()->gesture();
+    };
+    press("Promote"); // the spotlight lets nothing else be touched
+    hold(2);
+    EXPECT_EQ(reads("CharacterLevel"), "2") << "one level is enough for a lesson";
+    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::LevelUp));
+    for (const char* next : {"the oils", "one of them", "use it"}) {
+        SCOPED_TRACE(next);
+        ASSERT_TRUE(asked());
+        tap({20, 20});
+        tap(asked()->from);
+        seconds(0.5);
+    }
+    EXPECT_FALSE(asked());
+    EXPECT_FALSE(GuildHelper::isDone(GuildHelper::EquipAddExp)) << "it may be refused";
+    ASSERT_THAT(sent.back().address, HasSubstr("upgrade_equipment"));
+    sent.back().reply(gameReply("{}"));
+    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::EquipAddExp));
 }

@@ -84,9 +84,10 @@ TEST_F(SettlementTest, AnotherTryNeedsWhatADayAllows) {
                         {.win = false, .bestScore = 0, .bonuses = {1, 1, 1}, .drop_list = Json::array()});
         press("Continue");
         steps(1);
-        press("Again");
+        const int cost = getExtraCost(first->level, extra);
+        press(extra ? fillText(getMessage("HintUiSettlement_Extra"), cost) : "Again");
         steps(60);
-        const std::string message = fillText(getMessage(told), getExtraCost(first->level, extra));
+        const std::string message = fillText(getMessage(told), cost);
         EXPECT_TRUE(std::ranges::count(texts(), message)) << message;
         press(answer);
         EXPECT_TRUE(again ? begins(first) : wait([] { return !field(); }));

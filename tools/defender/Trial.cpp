@@ -65,7 +65,8 @@ Trial Trials::play(int level, int seed) {
         battle->mission->judgeTollgateComplete();
         trial.stars = battle->mission->getMissionStar();
         trial.ease = double(trial.lives) / lives;
-        if (timed) trial.ease = std::min(trial.ease, double(battle->clock->count) / seconds);
+        if (timed && !battle->isCastle())
+            trial.ease = std::min(trial.ease, double(battle->clock->count) / seconds);
     }
     battle->root->remove();
     return trial;

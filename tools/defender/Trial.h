@@ -6,7 +6,7 @@ struct Trial {
     bool won = false;
     int lives = 0, stars = 0, score = 0, gold = 0;
     double seconds = 0;
-    /// Share of the lives that were left, or of the time if that was less; 0 for a defeat.
+    /// Share of the lives that were left; against the clock, of the time if that was less. 0 for a defeat.
     double ease = 0;
 };
 

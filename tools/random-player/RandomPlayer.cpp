@@ -4,8 +4,14 @@
 #include "base/Text.h"
 #include "engine/Button.h"
 #include "engine/Window.h"
+#include "src/account/Account.h"
+#include "src/battle/BattleFlow.h"
 #include "src/battle/GameScene.h"
+#include "src/screens/MainUI.h"
+#include "src/tables/Tables.h"
 #include "tools/defender/Defender.h"
+#include "tools/defender/Pupil.h"
+#include "tools/run/Veteran.h"
 
 #include <fstream>
 
@@ -20,14 +26,24 @@ void findButtons(Node& below, std::vector<Button*>& found) {
     for (const Ref<Node>& child : below.children()) findButtons(*child, found);
 }
 
+/// What a lesson asks for, or a good move in the battle.
+std::optional<Gesture> sensibleMove() {
+    const Node& shown = engine().director.scene();
+    if (const auto answer = nextAnswer(shown)) return answer;
+    const auto* scene = dynamic_cast<const GameScene*>(&shown);
+    return scene && scene->battle() && scene->battle()->isPlaying() ? nextGesture(*scene->battle())
+                                                                    : std::nullopt;
+}
+
 template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
     return all[size_t(random.range(0, int64_t(all.size()) - 1))];
 }
 }
 
 RandomPlayer::RandomPlayer(const std::filesystem::path& folder, uint64_t seed)
-    : mRandom(seed), mRun(folder / "state", {640, 960}, START + double(mRandom.range(0, 14 * 86400))),
-      mNetwork(folder / "servers", mRun.clock, mRandom) {
+    : mServers(folder / "servers"), mRandom(seed),
+      mRun(folder / "state", {640, 960}, START + double(mRandom.range(0, 14 * 86400))),
+      mNetwork(mServers, mRun.clock, mRandom) {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     redirectLog([log = std::make_shared<std::ofstream>(folder / "log.txt")](std::string_view line) {
@@ -75,6 +91,15 @@ void RandomPlayer::restart() {
     engine().device.settings.StoreAnswer = int(-mRandom.range(0, 2));
 }
 
+void RandomPlayer::returnLater() {
+    constexpr int LEVELS = 90;
+    const int levels = int(mRandom.range(1, LEVELS));
+    note("has won ", levels, " levels");
+    mNetwork.stop();
+    makeVeteran(mServers, levels);
+    restart();
+}
+
 void RandomPlayer::play(double length) {
     for (const double end = seconds() + length; seconds() < end;) {
         act();
@@ -88,6 +113,7 @@ void RandomPlayer::act() {
     if (dice < 50) return interrupt();
     if (dice < 100) return wait();
     if (dice < 7000 && engine().textInput()) return type();
+    if (dice < 200 && enterLevel()) return;
     if (dice < 8000 && fight()) return;
     touch();
 }
@@ -130,12 +156,10 @@ void RandomPlayer::touch() {
     });
 }
 
-/// Who only tries things never sees the later levels: battles get sensible moves, too. False when there is
-/// none to make.
+/// Who only tries things never sees the later levels: lessons and battles get sensible moves, too. False when
+/// there is none to make.
 bool RandomPlayer::fight() {
-    const auto* scene = dynamic_cast<GameScene*>(&engine().director.scene());
-    if (!scene || !scene->battle() || !scene->battle()->isPlaying()) return false;
-    const auto gesture = nextGesture(*scene->battle());
+    const auto gesture = sensibleMove();
     if (!gesture) return false;
     note("move from ", gesture->from.x, ' ', gesture->from.y, " to ", gesture->to.x, ' ', gesture->to.y);
     constexpr int HAND = 3;
@@ -143,6 +167,23 @@ bool RandomPlayer::fight() {
     for (int i = 0; i < 6; ++i) step();
     engine().guard([&] { engine().touches.moved(HAND, gesture->to); });
     engine().guard([&] { engine().touches.ended(HAND, gesture->to); });
+    return true;
+}
+
+/// Nor does he find his way there from the menu. False in other places.
+bool RandomPlayer::enterLevel() {
+    const bool inMenu = dynamic_cast<const MainUI*>(&engine().director.scene());
+    if (!inMenu || server().isConnecting()) return false;
+    std::vector<int> levels;
+    for (const TollgateRow& level : tables().TollgateScv)
+        if (account().tollgate.find(level.ID)) levels.push_back(level.ID);
+    const int level = levels.empty() || mRandom.range(0, 9) == 0 ? 0 : oneOf(mRandom, levels);
+    note("enters level ", level);
+    engine().guard([=] {
+        if (!level) return BattleFlow::startInfinity();
+        account().tollgate.setTollgate(level);
+        BattleFlow::normalStart();
+    });
     return true;
 }
 

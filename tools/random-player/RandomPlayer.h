@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Random.h"
 #include "engine/Renderer.h"
-#include "tools/random-player/Network.h"
+#include "tools/run/Network.h"
 #include "tools/run/Run.h"
 
 /// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
@@ -14,6 +14,8 @@ public:
 
     /// Plays for so many seconds of the game's time. Throws what goes wrong.
     void play(double seconds);
+    /// A year passes, and he comes back with heroes and levels.
+    void returnLater();
     /// Looks whether the game has come to rest, with a good network and no finger on it.
     void rest();
 
@@ -29,11 +31,13 @@ private:
     void touch();
     Point place();
     bool fight();
+    bool enterLevel();
     void type();
     void interrupt();
     void wait();
     template <class... Parts> void note(const Parts&... parts);
 
+    const std::filesystem::path mServers; ///< the folder of their accounts
     Random mRandom;
     Run mRun;
     Network mNetwork;

@@ -14,7 +14,9 @@ int main(int count, char** words) {
     try {
         RandomPlayer player(folder, seed);
         try {
-            player.play(seconds);
+            player.play(seconds / 2);
+            player.returnLater();
+            player.play(seconds / 2);
             player.rest();
         } catch (const std::exception&) {
             story = player.story();

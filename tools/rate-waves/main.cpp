@@ -9,13 +9,13 @@
 #include <iostream>
 
 namespace {
-constexpr double MIN = 0.3, MAX = 200; ///< of a rate
+constexpr double MIN = 0.5, MAX = 100; ///< of a rate
 
 /// How much the plain defender has left at the end: most after a boss, least before the next world.
 double wantedEase(int level) {
     const int place = getTollgateIndex(level) % 30;
-    if (place == 0) return 0.2;
-    return place % 10 == 0 ? 0.3 : 0.6 - 0.02 * (place % 10);
+    const double ease = place == 0 ? 0.2 : place % 10 == 0 ? 0.3 : 0.6 - 0.02 * (place % 10);
+    return isHardLevel(level) ? ease / 2 : ease;
 }
 
 /// The factor at which something that gets harder is as easy as wanted.

@@ -21,3 +21,11 @@ void Run::step() {
     mEngine->tick();
     require(!mEngine->halted(), mError);
 }
+
+void Run::swipe(Point from, Point to) {
+    engine().guard([&] { engine().touches.began(0, from); });
+    for (int i = 0; i < 6; ++i) step();
+    engine().guard([&] { engine().touches.moved(0, to); });
+    engine().guard([&] { engine().touches.ended(0, to); });
+    step();
+}

@@ -12,6 +12,8 @@ public:
     void start(Connection::Transport transport = {});
     /// One sixtieth of a second. Throws what halts the game.
     void step();
+    /// Moves a finger over the screen, or just touches it.
+    void swipe(Point from, Point to);
 
     Size window; ///< of the next start
     ManualClock clock;

@@ -62,14 +62,6 @@ void Player::tap(const std::string& name) {
     tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
 }
 
-void Player::swipe(Point from, Point to) {
-    engine().guard([&] { engine().touches.began(0, from); });
-    for (int i = 0; i < 6; ++i) mRun.step();
-    engine().guard([&] { engine().touches.moved(0, to); });
-    engine().guard([&] { engine().touches.ended(0, to); });
-    mRun.step();
-}
-
 void Player::pass(double seconds) {
     for (int i = 0; i < int(seconds * 60); ++i) mRun.step();
 }

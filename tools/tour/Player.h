@@ -17,7 +17,7 @@ public:
     /// Waits until something of this name is there, and touches its middle.
     void tap(const std::string& name);
     /// Moves a finger over the screen, or just touches it.
-    void swipe(Point from, Point to);
+    void swipe(Point from, Point to) { mRun.swipe(from, to); }
     void tap(Point place) { swipe(place, place); }
     void pass(double seconds);
     /// Does what lessons ask for until they ask no more.

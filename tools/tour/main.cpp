@@ -1,4 +1,5 @@
 #include "base/Require.h"
+#include "tools/run/Veteran.h"
 #include "tools/tour/Player.h"
 #include "tools/tour/ServerProcess.h"
 #include "tools/tour/Veteran.h"
@@ -304,7 +305,7 @@ void loseConnection(Player& player, const std::filesystem::path& folder) {
 
 /// A year later there is more to see.
 void comeBack(Player& player, const std::filesystem::path& servers) {
-    makeVeteran(servers);
+    makeVeteran(servers, 20);
     player.restart();
     player.tap("ConfirmButton");
     readNotices(player);

@@ -180,8 +180,8 @@ void Fever::thunderAttack(Target& struck, Attacker& attacker, double damage) {
     if (!isRunning() || mBattle.random.real() > constants().ShinyPercent) return;
     const Point from = struck.getArmaturePosition();
     const Chain chain{&attacker, damage * constants().ShinyDamge, struck.isBlock(), {&struck}};
-    // Obstacles always take this share on top of a basic attack.
-    if (!chain.amongBlocks)
+    // Obstacles always take this share on top of a basic attack; who falls by the blow itself needs no more.
+    if (const auto* const monster = dynamic_cast<Monster*>(&struck); monster && monster->getHp() > 0)
         struck.beAttackByHurt(&attacker, AttackKind::Basic, chain.damage, constants().HitEffect);
     jump(chain, from);
 }

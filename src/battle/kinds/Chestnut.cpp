@@ -123,8 +123,8 @@ private:
         mLifted = {};
     }
 
-    int mCorner =
-        0; ///< of his target where he strikes: 1 above and 2 below on the left, 3 and 4 on the right
+    /// Of his target, where he strikes: 1 above and 2 below on the left, 3 and 4 on the right.
+    int mCorner = 0;
     Weak<Target> mLifted;
 };
 }

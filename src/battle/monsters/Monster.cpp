@@ -395,6 +395,7 @@ void Monster::enter(Life life) {
         mHp = 0;
         stopMoving();
         exeBreakFunc();
+        mDisplay->setMorph(false); // whatever comes now is seen of its own body
     }
     if (reaches(Life::Dying)) {
         exeBreakFunc(); // a skill may have held it until now

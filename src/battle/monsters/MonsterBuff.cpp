@@ -194,9 +194,18 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
 
 // --- Beginning ---
 
+namespace {
+/// Worms only get on by a skill. What keeps them from it must not reach them where perhaps nobody can hit
+/// them, nor may it be something that only weakens: they would stay there, and the battle would never end.
+bool isProof(const Monster& monster, StatusKind kind) {
+    if (kind == StatusKind::PDefence) return monster.species.burrowed;
+    return (kind == StatusKind::Dizzy || kind == StatusKind::NoSkill) && monster.stats().mIsBurrowed;
+}
+}
+
 void MonsterBuff::create(const Status& status) {
     if (!ruleOf(status.kind)) return logLine("no status of monsters", wordOf(status.kind));
-    if (status.kind == Dizzy && mMonster.stats().mIsBurrowed) return;
+    if (isProof(mMonster, status.kind)) return;
 
     if (Buff* const before = mBuffs.find([&](const Buff& held) {
             return held.status.kind == status.kind && held.status.tag == status.tag;

@@ -104,10 +104,10 @@ private:
         shot->setPosition(layer.fromWindow(mBoss.mDisplay->getBonePosition("MainWeapon")));
         const Point to = mBoss.battle.map->getPathGrid(path, place)->getPosition().inWindow();
         ++monsters.mSpawnNumber;
-        const auto land = [=, self = Ref(this), boss = Weak<Monster>(&mBoss), &monsters,
-                           level = mBoss.mHpLevel, rate = mBoss.mHpRate] {
+        const auto land = [=, self = Ref(this), boss = Weak<Monster>(&mBoss), &battle = mBoss.battle,
+                           &monsters, level = mBoss.mHpLevel, rate = mBoss.mHpRate] {
             --monsters.mSpawnNumber;
-            monsters.spawnMonster(MUMMY, path, place, level, rate, false);
+            if (!battle.isOver()) monsters.spawnMonster(MUMMY, path, place, level, rate, false);
             self->mSphinx->bossAttackFlag = true;
             if (boss && boss->alive()) self->walkOn();
         };

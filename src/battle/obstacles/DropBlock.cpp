@@ -38,6 +38,7 @@ DropBlock::DropBlock(Battle& battle, const ObstacleRow& row, const Grid& corner,
                     }),
                     .cancelled = mine([this](const Touch&) {
                         letGo();
+                        node->setZ(0);
                         node->setPosition(mDragStart);
                     })});
 }

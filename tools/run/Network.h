@@ -18,6 +18,8 @@ public:
     void step();
     /// Nobody waits for a reply any more, as the game has ended.
     void forget() { mWaiting.clear(); }
+    /// The servers run again with the next request.
+    void stop() { mServer = nullptr; }
 
     double faults = 0; ///< the share of requests that something happens to
 

@@ -1,4 +1,4 @@
-#include "tools/random-player/Network.h"
+#include "tools/run/Network.h"
 
 #include "base/Random.h"
 #include "engine/Engine.h"

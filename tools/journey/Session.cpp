@@ -1,0 +1,80 @@
+#include "tools/journey/Session.h"
+
+#include "base/Require.h"
+#include "src/account/Account.h"
+#include "src/battle/GameScene.h"
+#include "tools/defender/Defender.h"
+#include "tools/defender/Pupil.h"
+
+namespace {
+constexpr double MONDAY_EVENING = 1'750'100'400;
+constexpr double LONGEST_BATTLE = 1800; ///< seconds
+}
+
+Session::Session(const std::filesystem::path& folder, uint64_t seed)
+    : mRandom(seed), mRun(folder / "state", {640, 960}, MONDAY_EVENING),
+      mNetwork(folder / "servers", mRun.clock, mRandom) {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    mRun.start([this](const std::string& address, const std::string& body, auto done) {
+        mNetwork.post(address, body, std::move(done));
+    });
+    logIn();
+    ask(&Endpoints::commitDisplayNameIcon, "Wanderer", 1);
+}
+
+void Session::step() {
+    mNetwork.step();
+    engine().settle();
+    mRun.step();
+}
+
+Reply Session::await(const std::function<void(const OnReply&)>& request) {
+    std::optional<Reply> answer;
+    request([&](const Reply& reply) {
+        if (reply) account().apply(reply.data);
+        answer = reply;
+    });
+    while (!answer) step();
+    return *answer;
+}
+
+void Session::logIn() {
+    engine().director.replace(make<Node>());
+    newAccount();
+    const Reply reply = await([](const OnReply& done) { server().Login(done); });
+    require(bool(reply), "no login: ", reply.error);
+    ask(&Endpoints::getUserInfo, std::vector<std::string>{"stage", "backpack", "mission", "achievement",
+                                                          "step_guide", "shop", "lottery"});
+}
+
+void Session::comeBack(double time) {
+    mRun.clock.time = std::max(mRun.clock.time, time);
+    logIn();
+}
+
+/// Half a second of a battle, and what the player does then.
+void Session::act() {
+    const auto* const scene = dynamic_cast<GameScene*>(&engine().director.scene());
+    if (const auto asked = nextAnswer(engine().director.scene())) {
+        for (int i = 0; i < 30; ++i) step();
+        mRun.swipe(asked->from, asked->to);
+    } else if (scene && scene->battle()) {
+        playOn(*scene->battle(), [this] { step(); });
+    } else {
+        step();
+    }
+}
+
+Session::Result Session::play(int level) {
+    std::optional<GameScene::Outcome> outcome;
+    GameScene::screens.showResult = [&](GameScene&, const GameScene::Outcome& result) { outcome = result; };
+    account().tollgate.setTollgate(level);
+    BattleFlow::normalStart();
+    for (const double begin = now(); !outcome; act())
+        require(now() - begin < LONGEST_BATTLE, "level ", level, " does not end");
+    engine().director.replace(make<Node>());
+    step();
+    const GameData& record = account().game;
+    return {outcome->win, record.remain_hp, outcome->win ? int(std::ranges::count(record.gain_star, 0)) : 0};
+}
