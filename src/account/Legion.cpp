@@ -32,13 +32,17 @@ std::string Legion::getPvpLvlIndex() const {
 }
 
 void Legion::initPvpPlayerData(const Json& reply) {
-    const Json& own = reply.at("self_pvp_user_data");
-    mPvpPlayerData = read<PvpUserRecord>(own);
-    mDaily_pvp_rank = read<int>(reply.at("daily_pvp_rank"));
+    // All is read before any of it counts: a team never has lords who are not there.
+    const Json& self = reply.at("self_pvp_user_data");
+    const Json& team = self.at("formation");
+    const auto own = read<PvpUserRecord>(self);
+    const int rank = read<int>(reply.at("daily_pvp_rank"));
+    const auto all = read<std::vector<LordRecord>>(reply.at("self_pvp_mgr_user_data"));
+    mPvpPlayerData = own;
+    mDaily_pvp_rank = rank;
     lords.clear();
-    for (auto& lord : read<std::vector<LordRecord>>(reply.at("self_pvp_mgr_user_data")))
-        lords.emplace(lord.lord_id, lord);
-    updateLords(own.at("formation"));
+    for (const LordRecord& lord : all) lords.emplace(lord.lord_id, lord);
+    updateLords(team);
     mUpdateFlag = false;
 }
 

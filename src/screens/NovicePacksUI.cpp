@@ -5,6 +5,7 @@
 #include "src/frame/CCBResource.h"
 #include "src/frame/Config.h"
 #include "src/frame/Effects.h"
+#include "src/frame/GameEvents.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
 #include "src/screens/Offer.h"
@@ -35,6 +36,11 @@ Packs::Packs() {
         });
     setCallbacks(callbacks);
     playLoop(get<Node>("BuyEffect"), "eff_ui_charge_button")->setScale(2);
+    // Some stores deliver without a word to who asked.
+    for (const char* pack : ShopData::STARTER_PACKS)
+        uiRegisterListener(*this, {{MSG_SHOP_HIDE + std::string(pack), [this] {
+                                        if (!fill()) close(*this);
+                                    }}});
     fill();
 }
 
@@ -64,11 +70,7 @@ void Packs::fillSlot(size_t slot, const Prize& prize) {
 }
 
 void Packs::buy() {
-    if (!mGoods) return;
-    buyGoods(*mGoods, [self = Weak(this)] {
-        showMessageConfirmWithID("HintPurchaseSuccess");
-        if (self && self->onStage() && !self->fill()) close(*self.get());
-    });
+    if (mGoods) buyGoods(*mGoods, [] { showMessageConfirmWithID("HintPurchaseSuccess"); });
 }
 }
 

@@ -202,9 +202,19 @@ void Training::leave(const char* screen) {
     showClipOnUI(nullptr);
     send([screen] { MainUI::showUI(screen); });
 }
+
+/// Only a whole team can be trained. Who has enough lords for one chooses them first.
+void askTeam(const std::function<void()>& goOn) {
+    constexpr size_t TEAM = 5;
+    const PlayerData& player = account().player;
+    if (player.getMainLordTeam().size() >= TEAM) return goOn();
+    if (player.lords.size() >= TEAM) return MainUI::showUI("PvpLegionUI");
+    showMessageConfirmWithID("HintCompetitiveHeroNotEnough");
+}
 }
 
 Screen makeTrainingScreen() {
     return {.show = [](const Json&) { return load<Training>("ccbUI/PVP_LegionUP_3"); },
+            .beforeShowUI = askTeam,
             .afterShowUI = [](Node& screen) { dynamic_cast<Training&>(screen).teach(); }};
 }

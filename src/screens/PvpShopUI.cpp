@@ -72,7 +72,7 @@ Ref<Layout> MeritShop::makeCell(const MeritOffer& offer) {
 void MeritShop::fetch(bool useCard) {
     server().getPvpShopItems(useCard, accepted([self = Weak(this)] {
                                  if (!self) return;
-                                 self->mAsked = false;
+                                 self->mAsked = account().player.areOffersOld(); // there are no new ones
                                  self->fill();
                              }));
 }

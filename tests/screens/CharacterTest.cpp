@@ -153,3 +153,40 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     steps(1);
     EXPECT_TRUE(used);
 }
+
+TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
+    account().guideSteps.clear();
+    account().apply({{"update_tollgate",
+                      {{{"id", 1},
+                        {"max_score", 1},
+                        {"max_star", 1},
+                        {"star_seq", {0, 1, 1}},
+                        {"remain_times", 3},
+                        {"addition_times", 3}}}},
+                     {"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
+    open(makeCharacterScreen());
+    const auto asked = [] {
+        const auto lights = all<GuildClipLayer>(scene());
+        return lights.empty() ? std::nullopt : lights.back()->gesture();
+    };
+    press("Promote"); // the spotlight lets nothing else be touched
+    hold(2);
+    EXPECT_EQ(reads("CharacterLevel"), "2") << "one level is enough for a lesson";
+    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::LevelUp));
+    bool unsent = true;
+    for (const char* next : {"the oils", "one of them", "use it"}) {
+        SCOPED_TRACE(next);
+        ASSERT_TRUE(asked());
+        tap({20, 20});
+        tap(asked()->from);
+        steps(2);
+        if (std::exchange(unsent, false))
+            sent.back().reply(gameReply("{}")); // levels go before the screen does
+        seconds(0.5);
+    }
+    EXPECT_FALSE(asked());
+    EXPECT_FALSE(GuildHelper::isDone(GuildHelper::EquipAddExp)) << "it may be refused";
+    ASSERT_THAT(sent.back().address, HasSubstr("upgrade_equipment"));
+    sent.back().reply(gameReply("{}"));
+    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::EquipAddExp));
+}

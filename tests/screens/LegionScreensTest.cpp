@@ -1,5 +1,6 @@
 #include "src/account/GuildHelper.h"
 #include "src/battle/pvp/PVPScene.h"
+#include "src/frame/BackKey.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/PvpLegionUI.h"
@@ -143,9 +144,11 @@ TEST_F(LegionScreensTest, AChallengeIsFoughtAndReported) {
         return Json{
             {"dis_name", name}, {"icon", 1}, {"pvp_atk", 10 * level}, {"rank", 50}, {"formation", armies}};
     };
+    Json enemy = side("they", 2);
+    for (Json& army : enemy["formation"]) army["lord_equip"] = Json::array(); // they wear what all begin with
     openHub();
     press("Fight");
-    answer({{"self", side("we", 40)}, {"enemy", side("they", 2)}});
+    answer({{"self", side("we", 40)}, {"enemy", enemy}});
     ASSERT_TRUE(wait([] { return dynamic_cast<PVPScene*>(&scene()); }));
     for (int i = 0; i < 60 * 60 && sent.empty(); ++i) steps(1);
     EXPECT_THAT(sent.at(0).address, HasSubstr("pvp_result"));
@@ -174,6 +177,51 @@ TEST_F(LegionScreensTest, TheRankOfTheEveningIsPaidOnce) {
     tap({320, 20}); // closes the box before it does so itself
     seconds(2);
     EXPECT_FALSE(layoutWith("lingqujiangli").get<Node>("lingqujiangli").shown());
+}
+
+TEST_F(LegionScreensTest, TheBackKeyLeavesNothingThatIsStillNeeded) {
+    const auto goBack = [this] {
+        engine().keyReleased(BACK_KEY);
+        seconds(1);
+    };
+    openHub({{"is_reward_ready", 1}});
+    press("Merit shop");
+    goBack();
+    refuse("HintNetError");
+    touchMember("lingqujiangli");
+    goBack();
+    tap(layoutWith("MessageContents").toWindow({270, 76}));
+    answer({{"merit_point", 1700}});
+    seconds(2);
+    EXPECT_THAT(texts(), Contains("Others"));
+    goBack();
+    EXPECT_THAT(texts(), Not(Contains("Others")));
+}
+
+TEST_F(LegionScreensTest, OnlyAWholeTeamIsTrained) {
+    const std::string tooFew = getMessage("HintCompetitiveHeroNotEnough");
+    MainUI::showUI("PvpMainUI");
+    answer(Json::object());
+    seconds(1);
+    press("My legion");
+    EXPECT_THAT(texts(), Contains(tooFew));
+    press("OK");
+
+    MainUI::showUI("HomeUI");
+    seconds(1);
+    openHub({{"formation", {lord(1, 1), lord(2, 2)}}});
+    press("My legion");
+    seconds(1);
+    EXPECT_THAT(texts(), AllOf(Contains("To training"), Not(Contains(tooFew))))
+        << "there are six to choose from";
+}
+
+TEST_F(LegionScreensTest, ABrokenLadderChangesNothing) {
+    openHub();
+    Json broken = ladder();
+    broken["self_pvp_mgr_user_data"] = {{{"lord_no", "T0101"}}};
+    account().apply(broken);
+    EXPECT_EQ(account().player.getMainLordTeam().size(), 5u);
 }
 
 TEST_F(LegionScreensTest, TheEveningComesAtEight) {
@@ -292,6 +340,12 @@ TEST_F(LegionScreensTest, TheMeritShopHasNewGoodsEveryEvening) {
     seconds(2);
     answer(goods(0, 1));
     EXPECT_THAT(texts(), Contains("Sold out"));
+
+    clock.time += 24 * 3600;
+    seconds(2);
+    answer(Json::object());
+    seconds(3);
+    EXPECT_TRUE(sent.empty()) << "a shop without new goods lets the player go on";
 }
 
 TEST_F(LegionScreensTest, LessonsLeadToTheFirstBattle) {

@@ -41,6 +41,15 @@ TEST_F(StarterPacksTest, OneFollowsTheOther) {
     EXPECT_EQ(*gone, 1);
 }
 
+TEST_F(StarterPacksTest, WhatTheStoreDeliversByItselfIsNotOfferedAgain) {
+    account().apply(stock({"NewUserPackage", "HeroPackage"}, 1));
+    open(makeStarterPacks());
+    account().apply(stock({"NewUserPackage"}, 0));
+    EXPECT_TRUE(panel->get<Node>("title02").visible());
+    account().apply(stock({"HeroPackage"}, 0));
+    EXPECT_FALSE(panel->onStage());
+}
+
 TEST_F(StarterPacksTest, ADeliveryMayComeWhenNobodyWaits) {
     openStore();
     account().apply(stock({"NewUserPackage"}, 1));

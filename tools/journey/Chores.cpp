@@ -1,5 +1,6 @@
 #include "tools/journey/Chores.h"
 
+#include "base/Json.h"
 #include "src/account/Account.h"
 #include "src/tables/Tables.h"
 
@@ -128,35 +129,69 @@ bool raise(Session& session) {
 
 // --- Old levels ---
 
-/// What the team's next promotions and recipes use up.
+/// Adds what is missing for this input of a recipe, and for making it.
+void wish(std::set<std::string>& wanted, const EquipInput& input, const HeldInputs& held) {
+    if (held(input) >= input.count) return;
+    wanted.insert(input.id);
+    if (input.kind == EquipInput::Equipment)
+        for (const EquipInput& part : tables().EquipCsv.at(input.id).inputs) wish(wanted, part, held);
+}
+
+/// What the team's next promotions and recipes still need.
 std::set<std::string> wishes() {
     std::set<std::string> wanted;
     for (const TowerRecord* tower : std::as_const(account().player).getMainTowerTeam()) {
         wanted.insert(tower->csv->UpgradeMaterial);
         for (const Equip& piece : tower->mEquips)
             for (const EquipRow* target : piece.csv->targets())
-                for (const EquipInput& input : target->inputs) wanted.insert(input.id);
+                for (const EquipInput& input : std::span(target->inputs).subspan(1))
+                    wish(wanted, input, account().heldInputs(piece));
     }
     return wanted;
 }
 
-int triesOf(int level) {
-    const auto tries = account().tollgate.getRemainTimes(level);
-    return tries.left + tries.extra;
+/// Whether the player has won it and may win it again today, or a hard one for the first time.
+bool isOffered(const TollgateRow& row) {
+    const TollgateData& levels = account().tollgate;
+    const int number = getTollgateIndex(row.ID);
+    if (number < 1 || number > 90) return false;
+    const auto tries = levels.getRemainTimes(row.ID);
+    if (levels.getStar(row.ID)) return tries.left + tries.extra > 0;
+    return isHardLevel(row.ID) && levels.isUnlock(row.ID)
+           && account().player.battlePower() > row.ExpectationsCombat;
 }
 
-/// The latest that drops something wanted, or else the latest; 0 when all tries are used up.
+/// The latest that drops most of what is wanted; 0 when all tries are used up.
 int bestOldLevel() {
     const std::set<std::string> wanted = wishes();
-    std::pair<int, int> best{};
-    for (int level = 1; level < account().tollgate.getLastUnlock(); ++level) {
-        if (!triesOf(level)) continue;
-        int useful = 0;
-        for (const std::string& drop : tables().TollgateScv.at(level).NormalDrop)
-            useful += int(wanted.count(drop));
-        best = std::max(best, {useful, level});
+    std::tuple<int, int, int> best{};
+    for (const TollgateRow& row : tables().TollgateScv) {
+        if (!isOffered(row)) continue;
+        const int useful = int(std::ranges::count_if(
+            row.NormalDrop, [&](const std::string& drop) { return wanted.contains(drop); }));
+        best = std::max(best, {useful, row.Money, row.ID});
     }
-    return best.second;
+    return std::get<2>(best);
+}
+
+// --- Shops ---
+
+struct Bargain {
+    std::string type_id = field("type_id"), id = field("id", "");
+    int64_t price = field("price");
+    int price_type = field("price_type");
+    bool flag = field("flag", false); ///< whether it is still there
+};
+
+/// Of the offers of the day, equipment for gold and what the team needs.
+void buyBargains(Session& session) {
+    const Reply shop = session.ask(&Endpoints::getLimitShop);
+    for (const auto& offer : read<std::vector<Bargain>>(shop.data.at("limit_shop"))) {
+        const bool costsGold = offer.price_type == 1;
+        const int64_t money = costsGold ? account().player.mGold : account().player.mGem;
+        if (offer.flag && money >= offer.price && (costsGold || wishes().contains(offer.id)))
+            session.ask(&Endpoints::buyLimitShopItem, offer.type_id);
+    }
 }
 }
 
@@ -176,6 +211,7 @@ void goShopping(Session& session) {
         session.ask(&Endpoints::lotteryReward, "Lottery_11");
     while (player.getToolNumber("DJ016") >= TEN_DRAWS
            && session.ask(&Endpoints::lotteryReward, "Lottery_12")) {}
+    buyBargains(session);
 }
 
 void growTeam(Session& session) {
@@ -208,4 +244,17 @@ bool playOldLevel(Session& session) {
     else
         session.play(level);
     return true;
+}
+
+std::string describeTeam() {
+    std::string lines;
+    for (const TowerRecord* tower : std::as_const(account().player).getMainTowerTeam()) {
+        lines += text(tower->csv->ID, " level ", tower->upgradeLevel, ", pieces ",
+                      account().player.getTowerPieceCount(tower->csv->UpgradeMaterial), " of ",
+                      tower->csv->UpgradeMaterialNumbers);
+        for (const Equip& piece : tower->mEquips)
+            lines += text(", ", piece.csv->ID, " level ", piece.level());
+        lines += '\n';
+    }
+    return lines;
 }

@@ -43,7 +43,7 @@ void win(Session& session, int level, double start) {
         prepare(session);
         while (!canPlay(level)) {
             if (session.now() - begin > PATIENCE)
-                throw std::runtime_error(text("nobody gets past level ", level));
+                throw std::runtime_error(text("nobody gets past level ", level, "\n", describeTeam()));
             session.comeBack(nextVisit(session.now()));
             prepare(session);
         }

@@ -10,6 +10,7 @@
 #include "src/screens/MainUI.h"
 #include "src/tables/Tables.h"
 #include "tools/defender/Defender.h"
+#include "tools/defender/Pupil.h"
 #include "tools/run/Veteran.h"
 
 #include <fstream>
@@ -23,6 +24,15 @@ void findButtons(Node& below, std::vector<Button*>& found) {
     if (!below.visible()) return;
     if (auto* button = dynamic_cast<Button*>(&below)) found.push_back(button);
     for (const Ref<Node>& child : below.children()) findButtons(*child, found);
+}
+
+/// What a lesson asks for, or a good move in the battle.
+std::optional<Gesture> sensibleMove() {
+    const Node& shown = engine().director.scene();
+    if (const auto answer = nextAnswer(shown)) return answer;
+    const auto* scene = dynamic_cast<const GameScene*>(&shown);
+    return scene && scene->battle() && scene->battle()->isPlaying() ? nextGesture(*scene->battle())
+                                                                    : std::nullopt;
 }
 
 template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
@@ -146,12 +156,10 @@ void RandomPlayer::touch() {
     });
 }
 
-/// Who only tries things never sees the later levels: battles get sensible moves, too. False when there is
-/// none to make.
+/// Who only tries things never sees the later levels: lessons and battles get sensible moves, too. False when
+/// there is none to make.
 bool RandomPlayer::fight() {
-    const auto* scene = dynamic_cast<GameScene*>(&engine().director.scene());
-    if (!scene || !scene->battle() || !scene->battle()->isPlaying()) return false;
-    const auto gesture = nextGesture(*scene->battle());
+    const auto gesture = sensibleMove();
     if (!gesture) return false;
     note("move from ", gesture->from.x, ' ', gesture->from.y, " to ", gesture->to.x, ' ', gesture->to.y);
     constexpr int HAND = 3;

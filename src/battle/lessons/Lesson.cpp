@@ -13,7 +13,7 @@
 
 namespace {
 constexpr double Z = 1000, BOX_GROWS = 0.25, BOX_FLIES = 0.3;
-constexpr float LINE = 70;  ///< points between lines of a page
+constexpr float GAP = 12;   ///< points between the lines of a page
 constexpr float RIM = 2.5f; ///< of a cell: there a touch might meet the next one
 }
 
@@ -142,11 +142,18 @@ void Lesson::open(const Page& page) {
     box->get<Node>("PictureNode").add(load(text("ccbUI/Sethelp/", page.picture)));
     box->get<Node>("TitleNode").setVisible(!page.title.empty());
     box->get<Label>("Title").setText(getMessage(page.title));
-    for (size_t i = 0; i < page.lines.size(); ++i) {
-        Label& line = box->get<Label>(text("TTF", i + 1));
-        line.setText(getMessage(page.lines[i]));
-        const float up = float(page.lines.size() - 1) / 2 - float(i);
-        line.setPosition(line.position() + Point{0, up * LINE});
+    std::vector<Label*> lines;
+    float height = -GAP;
+    for (const std::string& message : page.lines) {
+        lines.push_back(&box->get<Label>(text("TTF", lines.size() + 1)));
+        lines.back()->setText(getMessage(message));
+        height += lines.back()->size().height + GAP;
+    }
+    float top = height / 2;
+    for (Label* const line : lines) {
+        const float own = line->size().height;
+        line->setPosition(line->position() + Point{0, top - own / 2});
+        top -= own + GAP;
     }
     box->setPosition(Global::centerPoint());
     box->setScale(0.6f);

@@ -5,8 +5,8 @@
 #include "src/tables/Tables.h"
 
 TowerRecord PvpFormationEntry::lord() const {
-    std::array<Equip, 3> worn{Equip(lord_equip.at(0).no), Equip(lord_equip.at(1).no),
-                              Equip(lord_equip.at(2).no)};
+    const auto& base = tables().TowerCsv.at(lord_no).BaseEquip; // for what he has not got
+    std::array<Equip, 3> worn{Equip(base[0]), Equip(base[1]), Equip(base[2])};
     for (const Piece& piece : lord_equip) {
         const Equip equip(piece.no, piece.exp);
         worn.at(size_t(equip.csv->Slot) - 1) = equip;
