@@ -36,7 +36,7 @@ const std::vector<View> VIEWS{
     {"diamonds", [] { MainUI::show("ShopUI", ShopTab::Diamonds); }},
     {"gold", [] { MainUI::show("ShopUI", ShopTab::Gold); }},
     {"daily shop", [] { MainUI::show("ShopTimerUI"); }},
-    {"packs", [] { MainUI::show("NovicePacksUI"); }},
+    {"packs", [] { openScreen("NovicePacksUI"); }},
     {"treasure", [] { MainUI::show("TreasureUI"); }},
     {"tasks", [] { MainUI::show("RewardUI", RewardTab::Daily); }},
     {"activity", [] { MainUI::show("RewardUI", RewardTab::Activity); }},
@@ -119,16 +119,19 @@ void enrich(const fs::path& folder) {
         if (rich.equipment.size() < 150) grant(rich, {piece.ID});
     for (const TollgateRow& level : tables().TollgateScv)
         if (isNormalLevel(level.ID) && level.ID < 60) rich.levels[level.ID] = {123'456, 7, 7};
-    for (const char* title : {"A present for somebody who has been with us from the very first day on",
-                              "Login reward", "Best of the week"})
-        for (int kind = StoredMail::None; kind <= StoredMail::Stamina; ++kind)
+    for (const char* title :
+         {"A present for all who have been with us from the first day on", "Best of the week"})
+        for (const auto& [kind, thing] : {std::pair{StoredMail::None, ""},
+                                          {StoredMail::Gold, "gold"},
+                                          {StoredMail::Diamonds, "Diamonds"},
+                                          {StoredMail::Stamina, "strength"}})
             rich.mails.push_back({.mail_id = rich.newID(),
                                   .title = title,
                                   .content = title,
                                   .mail_time = Clock().seconds(),
                                   .source_name = "The garden",
                                   .attach_type = kind,
-                                  .attach_id = "",
+                                  .attach_id = thing,
                                   .attach_count = 100'000});
     accounts.save(rich);
 }
