@@ -291,9 +291,10 @@ Struck Monster::beAttacked(const Hit& hit) {
         mDisplay->attachCCBEffect(CCBResource::Effect::HIT_MISS, "HitResult");
         return {Struck::None, roll};
     }
-    if (roll == HitResult::Critical)
+    if (roll == HitResult::Critical) {
+        engine().audio.playEffect("music/Critical_S_Hit.mp3");
         mDisplay->attachCCBEffect(CCBResource::Effect::HIT_CRITICAL, "HitResult", damage);
-    else if (!hit.popup.empty())
+    } else if (!hit.popup.empty())
         mDisplay->attachCCBEffect(hit.popup, "HitResult", damage);
     showHit(hit, attack);
 

@@ -31,6 +31,7 @@ void NormalBlock::playHitAnimation(const std::string& effect) {
 
 bool NormalBlock::die() {
     leaveCells();
+    engine().audio.playEffect(text("music/Obstacle_S_Break", csv.GridNumber, ".mp3"));
     mBattle.blocks->layer->add(createDieEff(getPosition().inMapLayer()));
     std::vector<Grid*> bare;
     std::ranges::copy_if(cells(), std::back_inserter(bare), [](Grid* cell) { return !cell->getRoadGrid(); });
