@@ -6,13 +6,15 @@
 EditBox::EditBox(Size size, const std::string& background, float fontSize)
     : mLabel(make<Label>("", fontSize)), mPlaceholder(make<Label>("", fontSize)),
       mCursor(make<ColorLayer>(WHITE, Size{2, fontSize * 1.2f})),
+      mSelection(make<ColorLayer>(Color{90, 160, 255, 120}, Size{0, fontSize * 1.2f})),
       mWindow(make<ClipNode>(make<ColorLayer>(WHITE, size))) {
     if (!background.empty()) mBackground = make<NineSlice>(background);
-    for (const Ref<Node>& part : {Ref<Node>(mPlaceholder), Ref<Node>(mLabel), Ref<Node>(mCursor)}) {
+    for (const Ref<Node>& part : {Ref<Node>(mSelection), Ref<Node>(mPlaceholder), Ref<Node>(mLabel), Ref<Node>(mCursor)}) {
         part->setAnchor({0, 0.5});
         mWindow->add(part);
     }
     mPlaceholder->setOpacity(120);
+    mSelection->setVisible(false);
     setAnchor({0.5, 0.5});
     setDrawing(true); // its opacity is not handed on to children
     setSize(size);
@@ -29,6 +31,7 @@ EditBox::EditBox(Size size, const std::string& background, float fontSize)
               .composed = [this](const std::string& text) { mComposed = text, show(); },
               .erased = [this] { eraseLast(); },
               .done = [this] { finish(); },
+              .selected = [this] { select(true); },
               .place =
                   [this] {
                       const Size whole = this->size();
@@ -48,7 +51,7 @@ void EditBox::setSize(Size size) {
 void EditBox::setText(const std::string& text) {
     mText = text;
     mComposed.clear();
-    show();
+    select(false);
 }
 
 void EditBox::setPlaceholder(const std::string& text) {
@@ -75,7 +78,7 @@ void EditBox::end() {
     engine().setTextInput(nullptr);
     std::exchange(mOutside, nullptr)->remove();
     mComposed.clear();
-    show();
+    select(false);
 }
 
 void EditBox::finish() {
@@ -85,6 +88,8 @@ void EditBox::finish() {
 
 void EditBox::type(const std::string& text) {
     mComposed.clear();
+    if (mSelection->visible()) mText.clear();
+    mSelection->setVisible(false);
     size_t fits = 0;
     for (int count = int(decodeUtf8(mText).size()); fits < text.size(); ++count) {
         if (mMaxLength && count >= mMaxLength) break;
@@ -97,13 +102,20 @@ void EditBox::type(const std::string& text) {
 
 void EditBox::eraseLast() {
     if (mText.empty()) return;
+    const bool all = mSelection->visible();
+    mSelection->setVisible(false);
     char last;
     do {
         last = mText.back();
         mText.pop_back();
-    } while (!mText.empty() && (last & 0xC0) == 0x80); // the later bytes of a character
+    } while (!mText.empty() && (all || (last & 0xC0) == 0x80)); // the later bytes of a character
     show();
     raise(Event::Change);
+}
+
+void EditBox::select(bool all) {
+    mSelection->setVisible(all && !mText.empty());
+    show();
 }
 
 void EditBox::raise(Event event) {
@@ -120,6 +132,8 @@ void EditBox::show() {
     const float from = editing() ? std::min(edge, edge + room - width) : edge; // the end is in view
     mLabel->setPosition(from, middle);
     mCursor->setPosition(from + width + 1, middle);
+    mSelection->setPosition(from, middle);
+    mSelection->setSize({width, mSelection->size().height});
 }
 
 void EditBox::draw(Renderer& renderer, const Transform& world, Color color) {

@@ -33,13 +33,14 @@ private:
     void finish();
     void type(const std::string& text);
     void eraseLast();
+    void select(bool all);
     void raise(Event event);
     void show();
     bool editing() const { return bool(mOutside); }
 
     Ref<NineSlice> mBackground;
     Ref<Label> mLabel, mPlaceholder;
-    Ref<ColorLayer> mCursor;
+    Ref<ColorLayer> mCursor, mSelection; ///< the latter shows while all text is selected
     Ref<ClipNode> mWindow; ///< onto the label and the cursor
     Ref<Node> mOutside;    ///< on top of the scene while editing, to see touches elsewhere
     TextInput mInput;

@@ -123,6 +123,8 @@ void Window::handle(const SDL_Event& event) {
     case SDL_KEYDOWN:
         // A return that ends a composed word is only heard when it is let go; it must not end the text.
         if (input && event.key.keysym.sym == SDLK_BACKSPACE) input->erased();
+        if (input && input->selected && event.key.keysym.sym == SDLK_a && event.key.keysym.mod & KMOD_CTRL)
+            input->selected();
         if (input && (event.key.keysym.sym == SDLK_RETURN || event.key.keysym.sym == SDLK_KP_ENTER))
             input->done();
         break;

@@ -9,6 +9,7 @@ struct TextInput {
     std::function<void(const std::string& text)> typed;    ///< finished characters
     std::function<void(const std::string& text)> composed; ///< not finished yet; replaces what it said before
     std::function<void()> erased, done;                    ///< backspace; return
+    std::function<void()> selected = {};                   ///< all of it, to be typed over or erased
     std::function<Rect()> place = {};                      ///< of the text, in the window
 };
 

@@ -71,7 +71,7 @@ GameBattleMain::GameBattleMain(Battle& battle)
 
 void GameBattleMain::showTip() {
     const auto tell = [this](const char* message, GuildHelper::Step lesson) {
-        guildTipsInfo(display->HintNode, getMessage(message));
+        showPassingTip(display->HintNode, getMessage(message));
         GuildHelper::setTollgateId(lesson);
     };
     if (GuildHelper::needGuildInfinity()) tell("HintGuildInfo30", GuildHelper::Endless);

@@ -6,6 +6,7 @@
 
 namespace {
 constexpr float FROM_EDGE = 5;
+constexpr int LABEL = 1; ///< tag of the text in a bubble
 
 Weak<Node> toast;
 
@@ -15,8 +16,18 @@ Ref<Node> makeBubble(const Ref<Label>& label, Size margin) {
     auto bubble = make<NineSlice>("tips.png");
     bubble->setSize({label->size().width + margin.width, label->size().height + margin.height});
     label->setPosition(bubble->size().width / 2, bubble->size().height / 2);
-    bubble->add(label);
+    bubble->add(label, 0, LABEL);
     return bubble;
+}
+
+/// Takes a bubble away after some seconds, or with the next touch.
+void letPass(Node& bubble, double seconds) {
+    bubble.child(LABEL)->run(sequence(delay(seconds), fadeOut(0.25)));
+    bubble.run(sequence(delay(seconds), fadeOut(0.25), removeNode()));
+    bubble.setTouch({.began = [&bubble](const Touch&) {
+        bubble.remove();
+        return Claim::Ignore;
+    }});
 }
 }
 
@@ -37,16 +48,17 @@ void showToast(const Node& anchor, const std::string& text) {
     bubble->setPosition(place);
 
     const double seconds = std::max(1., double(text.size()) / 36); // the longer, the more there is to read
-    label->run(sequence(delay(seconds), fadeOut(0.25)));
-    bubble->run(sequence(delay(seconds), fadeOut(0.25), removeNode()));
-    bubble->setTouch({.began = [bubble = bubble.get()](const Touch&) {
-        bubble->remove();
-        return Claim::Ignore;
-    }});
+    letPass(*bubble, seconds);
     engine().director.scene().add(bubble, 7777);
     toast = bubble;
 }
 
 void guildTipsInfo(Node& node, const std::string& text) {
     node.add(makeBubble(make<Label>(text, 24), {16, 6}));
+}
+
+void showPassingTip(Node& node, const std::string& text) {
+    const auto bubble = makeBubble(make<Label>(text, 24), {16, 6});
+    letPass(*bubble, 5);
+    node.add(bubble);
 }

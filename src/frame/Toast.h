@@ -7,3 +7,5 @@ void showToast(const Node& anchor, const std::string& text);
 
 /// Puts a bubble with a text on the node's origin.
 void guildTipsInfo(Node& node, const std::string& text);
+/// The same for one that goes by itself, or with the next touch anywhere.
+void showPassingTip(Node& node, const std::string& text);

@@ -12,7 +12,7 @@
 
 namespace {
 enum Tab { SystemMails = 1, Notices };
-constexpr float ROW = 124;
+constexpr float ROW = 136;
 
 /// What it brings; most bring one thing, some nothing.
 Prizes prizesOf(const MailRecord& mail) {

@@ -38,7 +38,7 @@ private:
     void changeOpponents();
     /// Shows the prize of the evening, and fetches it.
     void claim();
-    void collect(Layout& box, const Prizes& prizes);
+    void collect(Layout& box, Button& yes, const Prizes& prizes);
 
     Interval mCountdown;
 };
@@ -67,7 +67,8 @@ Hub::Hub() {
 
 void Hub::refresh() {
     const PlayerData& player = account().player;
-    for (const auto& [rank, best] : player.mPvpTop3Data) showBest(rank, best);
+    for (const auto& [rank, best] : player.mPvpTop3Data)
+        if (find(text("Condition", rank))) showBest(rank, best);
     const PvpUserRecord& own = player.mPvpPlayerData;
     get<Label>("tiaozhancishu1").setText(text(own.daily_times));
     get<Label>("InfinityScore4").setText(text(own.pvp_atk));
@@ -120,8 +121,7 @@ void Hub::claim() {
     const Prizes prizes = prizesOf(pvpRankBand(rank));
     const auto box = load(CCBResource::UI::PVP_MSG);
     Callbacks callbacks{{"onClickYes", pressed([this, prizes, shown = box.get()](Button& yes, ControlEvent) {
-                             yes.setEnabled(false);
-                             collect(*shown, prizes);
+                             collect(*shown, yes, prizes);
                          })}};
     box->get<Label>("MessageContents").setText(fillText(getMessage("Hintpvp03"), "20:00", rank));
     for (size_t i = 0; i < prizes.size(); ++i) {
@@ -136,15 +136,20 @@ void Hub::claim() {
     showCard(box);
 }
 
-void Hub::collect(Layout& box, const Prizes& prizes) {
-    server().getPvpReward(accepted([hub = Weak(this), shown = Weak(&box), prizes] {
+void Hub::collect(Layout& box, Button& yes, const Prizes& prizes) {
+    yes.setEnabled(false);
+    const auto collected = accepted([hub = Weak(this), shown = Weak(&box), prizes] {
         account().player.mPvpPlayerData.is_reward_ready = false;
         if (hub) hub->refresh();
         if (!shown) return;
         for (size_t i = 0; i < prizes.size(); ++i)
             showGain({prizes[i]}, shown->get<Node>(text("Drop", i + 2)));
         shown->run(sequence(delay(1), call([leaving = shown.get()] { close(*leaving); })));
-    }));
+    });
+    server().getPvpReward([collected, yes = Weak(&yes)](const Reply& reply) {
+        if (yes) yes->setEnabled(!reply); // a refused prize can be asked for again
+        collected(reply);
+    });
 }
 
 void Hub::teach() {

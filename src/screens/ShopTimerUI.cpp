@@ -54,20 +54,29 @@ private:
     Node& Size = member("Size");
     Label& time = member("time");
 
+    void fetch();
     void fill(std::vector<LimitedItem> items);
+    /// Tells how long the offers stay, and fetches the new ones.
     void countDown();
     Ref<Node> makeRow(size_t first);
     /// Shows an item in a place of its row, the first being 1.
     void show(const LimitedItem& item, const Layout& row, const std::string& number);
-    void showDetails(LimitedItem& item, Point place);
-    void buy(LimitedItem& item, Point place);
+    void showDetails(const LimitedItem& item, Point place);
+    void buy(const LimitedItem& item, Point place);
 
     std::vector<LimitedItem> mItems;
     Ref<ListView> mRows;
+    int mLeft = DAY; ///< seconds until midnight
 };
 
 DailyShop::DailyShop() {
     setCallbacks({{"onClickCancel", closing()}});
+    fetch();
+    countDown();
+    every(1, [this](double) { countDown(); });
+}
+
+void DailyShop::fetch() {
     server().getLimitShop([self = Weak(this)](const Reply& reply) {
         if (!self) return;
         if (!reply) {
@@ -85,14 +94,13 @@ void DailyShop::fill(std::vector<LimitedItem> items) {
     for (size_t first = 0; first < mItems.size(); first += IN_ROW)
         rows.push_back({ROW, [this, first] { return makeRow(first); }});
     mRows = fillList(Size, std::move(rows));
-    countDown();
-    every(1, [this](double) { countDown(); });
 }
 
 void DailyShop::countDown() {
     const Calendar now = engine().clock.calendar();
     const int left = DAY - (now.hour * 60 + now.minute) * 60 - now.second;
     time.setText(text(padded(left / 3600, 2), ':', padded(left / 60 % 60, 2), ':', padded(left % 60, 2)));
+    if (left > std::exchange(mLeft, left)) fetch();
 }
 
 Ref<Node> DailyShop::makeRow(size_t first) {
@@ -102,12 +110,12 @@ Ref<Node> DailyShop::makeRow(size_t first) {
         Node& place = row->get<Node>(text("Node", i + 1));
         place.setVisible(first + i < mItems.size());
         if (!place.visible()) continue;
-        LimitedItem& item = mItems[first + i];
+        const LimitedItem& item = mItems[first + i];
         show(item, *row, text(i + 1));
         callbacks.emplace(text("onClickBuyButton_", i + 1),
-                          pressed([this, &item, &place] { buy(item, place.windowPosition()); }));
+                          pressed([this, item, &place] { buy(item, place.windowPosition()); }));
         callbacks.emplace(text("onClickItem_", i + 1),
-                          pressed([this, &item, &place] { showDetails(item, place.windowPosition()); }));
+                          pressed([this, item, &place] { showDetails(item, place.windowPosition()); }));
     }
     row->setCallbacks(callbacks);
     return row;
@@ -125,17 +133,18 @@ void DailyShop::show(const LimitedItem& item, const Layout& row, const std::stri
     row.get<Label>("RestrictionTitle_" + number).setText(item.desc);
 }
 
-void DailyShop::showDetails(LimitedItem& item, Point place) {
-    showOfferBox(offerOf(item), [self = Weak(this), &item, place] {
+void DailyShop::showDetails(const LimitedItem& item, Point place) {
+    showOfferBox(offerOf(item), [self = Weak(this), item, place] {
         if (self) self->buy(item, place);
     });
 }
 
-void DailyShop::buy(LimitedItem& item, Point place) {
+void DailyShop::buy(const LimitedItem& item, Point place) {
     if (item.price_type == 3) return showMessageConfirmWithID("HintNotAllowPurchase"); // has no product
-    server().buyLimitShopItem(item.type_id, accepted([self = Ref(this), &item, place] {
+    server().buyLimitShopItem(item.type_id, accepted([self = Ref(this), item, place] {
                                   showPurchase({item.prize()}, place);
-                                  item.count = -item.count;
+                                  for (LimitedItem& offer : self->mItems)
+                                      if (offer.type_id == item.type_id) offer.count = -item.count;
                                   self->mRows->reload();
                               }));
 }

@@ -136,16 +136,16 @@ void Treasure::fly(size_t number) {
     const auto& [id, count] = mDrops[number];
     const bool hasBadge = count > 1 && count < MOST;
     const auto icon = hasBadge ? showItemIcon(id) : showItemIcon(id, count);
-    if (!icon) return;
+    const Node* const slot = mPanel->find(text("itemNode", number + 1));
+    if (!icon || !slot) return; // there may be more than the panel has places
     const auto thing = make<Node>();
     thing->add(icon);
     if (hasBadge) thing->add(makeBadge(*icon, count));
-    const Node& slot = mPanel->get<Node>(text("itemNode", number + 1));
     thing->setPosition(mChest->position());
     thing->setScale(0.2f);
     thing->run(
-        together(::moveTo(BEAT, fromWindow(slot.windowPosition())), scaleTo(BEAT, slot.scaleX() * 1.25f)));
-    thing->run(sequence(delay(BEAT), scaleTo(0.12, slot.scaleX())));
+        together(::moveTo(BEAT, fromWindow(slot->windowPosition())), scaleTo(BEAT, slot->scaleX() * 1.25f)));
+    thing->run(sequence(delay(BEAT), scaleTo(0.12, slot->scaleX())));
     add(thing, 1000);
     engine().audio.playEffect(tables().AudioCsv.at("TreasureItem").Path);
 }

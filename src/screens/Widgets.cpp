@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "src/account/Account.h"
 #include "src/frame/Scrollbar.h"
+#include "src/frame/Toast.h"
 #include "src/looks/Figures.h"
 #include "src/screens/Screens.h"
 #include "src/tables/Messages.h"
@@ -65,6 +66,9 @@ void onTeam(Callbacks& callbacks, const std::function<void(int slot)>& choose) {
         ++slot;
         callbacks.emplace(text("onClickChoose", name, "Button"), [choose, slot] { choose(slot); });
     }
+    callbacks.emplace("onClickClosedPlace", pressed([](Button& lock, ControlEvent) {
+                          showToast(lock, getMessage("HintTeamPlace"));
+                      }));
 }
 
 bool Pager::turn(int way) {

@@ -23,8 +23,8 @@ bool canGrow(const TowerRecord& hero);
 /// The three stats that a piece of equipment raises, by their names for the player.
 std::array<std::pair<std::string, Growth>, 3> equipStats(const EquipRow& row);
 
-/// What happens when the player presses one of the team, the first being 1. The buttons are the same wherever
-/// the team shows.
+/// What happens when the player presses one of the team, the first being 1; a locked place tells what opens
+/// it. The buttons are the same wherever the team shows.
 void onTeam(Callbacks& callbacks, const std::function<void(int slot)>& choose);
 
 /// Cuts entries into pages.

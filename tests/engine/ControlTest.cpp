@@ -228,6 +228,19 @@ TEST_F(EditTest, TakesComposedTextUpToItsLength) {
     EXPECT_EQ(engine().textInput(), nullptr);
 }
 
+TEST_F(EditTest, SelectedTextIsTypedOverOrErased) {
+    tap({100, 100});
+    const TextInput* keyboard = engine().textInput();
+    keyboard->typed("old");
+    keyboard->selected();
+    keyboard->typed("葱");
+    keyboard->typed("娘");
+    EXPECT_EQ(box->text(), "葱娘");
+    keyboard->selected();
+    keyboard->erased();
+    EXPECT_EQ(box->text(), "");
+}
+
 TEST_F(EditTest, ATouchElsewhereEndsIt) {
     auto other = button(scene(), {300, 300});
     tap({100, 100});

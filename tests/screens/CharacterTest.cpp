@@ -28,6 +28,11 @@ protected:
     }
 };
 
+TEST_F(CharacterTest, ALockedPlaceTellsWhatOpensIt) {
+    touch(panel->get<Node>("T03Button"));
+    EXPECT_THAT(texts(), Contains(getMessage("HintTeamPlace")));
+}
+
 TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
     const int attack = std::stoi(reads("Damage"));
     hold(0.3);

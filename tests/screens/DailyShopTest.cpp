@@ -60,3 +60,18 @@ TEST_F(DailyShopTest, ATouchTellsMoreAndBuys) {
     EXPECT_THAT(texts(), Contains(getMessage("ShopItemDescription_IndianOil_L")));
     EXPECT_THAT(texts(), Not(Contains("25"))) << "it has been sold";
 }
+
+TEST_F(DailyShopTest, MidnightBringsNewOffers) {
+    clock.time = fromCalendar({2026, 3, 5, 23, 59, 57, 0});
+    open({item(3, "", 20'000, 110), item(5, "DJ012", 5, 20)});
+    clock.time += 5;
+    seconds(1.1);
+    ASSERT_EQ(sent.size(), 2u);
+    sent[1].reply(
+        gameReply(Json{{"limit_shop", {item(3, "", 500, 7), item(5, "DJ015", 5, 20)}}}.dump()));
+    steps(1);
+    EXPECT_THAT(texts(), Contains("GOLD x500"));
+    EXPECT_THAT(texts(), Not(Contains("GOLD x20000")));
+    seconds(2);
+    EXPECT_EQ(sent.size(), 2u);
+}

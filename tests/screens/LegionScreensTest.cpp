@@ -171,6 +171,10 @@ TEST_F(LegionScreensTest, TheRankOfTheEveningIsPaidOnce) {
     const Layout& box = layoutWith("MessageContents");
     const Point yes = box.toWindow({270, 76});
     tap(yes);
+    sent.back().reply(refusal("HintNetError"));
+    sent.clear();
+    press("OK");
+    tap(yes);
     tap(yes);
     answer({{"merit_point", 1700}});
     EXPECT_EQ(account().player.mPvpPlayerData.merit_point, 1700);

@@ -50,7 +50,7 @@ TEST_F(TreasureTest, CouponsPayForTheOthers) {
     open(1, 30);
     press("x25");
     EXPECT_THAT(sent.at(0).body, HasSubstr("id=Lottery_12"));
-    Json reply = drops("DJ014", 10);
+    Json reply = drops("DJ014", 12); // more than there are places
     reply["update_backpack"] = {{"property", {{{"DJ016", 5}}}}};
     sent[0].reply(gameReply(reply.dump()));
     seconds(8);
