@@ -127,13 +127,15 @@ std::string showDeeds(Window& window, const std::string& id) {
             battle->towers->createTower({towerID(type, 1), 1, {piece(1), piece(2), piece(3)}}, cell, 3);
         }
     const Ref<Monster> monster = &battle->monsters->spawnMonster(id, 1, 3, 1, 1e6, false);
+    monster->changeHp(monster->mMaxHp * -0.7); // some deeds are for the hurt
     Strips strips;
     std::map<std::string, int> pictures; // of each animation
     const Size field = engine().window();
     for (int step = 0; step < MOST_SECONDS * 60 && monster->alive(); ++step) {
         battle->terminal->HP = 10;
         engine().tick();
-        const std::string& deed = monster->mDisplay->getArmature().current();
+        const std::string deed =
+            monster->stats().mIsHidden ? "hides" : monster->mDisplay->getArmature().current();
         if (step % 6 || deed.starts_with("Move") || ++pictures[deed] > MOST_PICTURES) continue;
         const Point at = monster->getDisplayPosition().inWindow();
         strips.add(window.picture(), {std::clamp(at.x, 2 * CELL, field.width - 2 * CELL),

@@ -124,10 +124,10 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
          {.change = [](MonsterStats& stats, const Status&) { stats.mIsHidden = true; },
           .start =
               [](Monster& monster, Buff&) {
-                  monster.mDisplay->setOpacity(80);
+                  monster.mDisplay->fade(80);
                   return true;
               },
-          .end = [](Monster& monster, Buff&) { monster.mDisplay->setOpacity(255); }}},
+          .end = [](Monster& monster, Buff&) { monster.mDisplay->fade(255); }}},
 
         {Freeze,
          {.start =

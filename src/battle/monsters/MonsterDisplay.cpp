@@ -11,9 +11,9 @@
 
 namespace {
 constexpr float BODY_Z = 3000;      ///< less its y, so that the lower one on the screen is in front
-constexpr int ABSENT = 1;           ///< tag of an animation without art
+constexpr int ABSENT = 1, FADE = 2; ///< tags: an animation without art, and a change of opacity
 constexpr float DISPLAY_EDGE = 894; ///< lower edge of the bar above the map
-constexpr double FLINCH = 0.18, PALE = 0.06;
+constexpr double FLINCH = 0.18, PALE = 0.06, CROUCH = 0.5;
 
 bool isSideways(Direction direction) { return direction == Direction::Left || direction == Direction::Right; }
 }
@@ -239,9 +239,11 @@ void MonsterDisplay::resumeAnimation() {
 
 void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
     if (!mMonster) return;
-    if (mFlinch > 0) {
+    if (mFlinch > 0 || mCrouch > 0) {
         mFlinch = std::max(0.0, mFlinch - seconds);
-        const float squeeze = 0.2f * float(std::sin(mFlinch / FLINCH * M_PI));
+        mCrouch = std::max(0.0, mCrouch - seconds);
+        const auto squeeze =
+            float(0.2 * std::sin(mFlinch / FLINCH * M_PI) + 0.3 * std::sin(mCrouch / CROUCH * M_PI));
         mBody->setScale(std::copysign(mScale * (1 + squeeze), mBody->scaleX()), mHeight * (1 - squeeze));
         if (!mTinted && mFlinch < FLINCH - PALE) resetColor();
     }
@@ -320,6 +322,12 @@ void MonsterDisplay::squash(bool on) {
 void MonsterDisplay::blush() {
     changeColor({255, 48, 48, 128});
     mBody->run(sequence(delay(0.5), call([this] { resetColor(); })));
+}
+
+void MonsterDisplay::fade(int opacity) {
+    mCrouch = CROUCH;
+    mBody->stopAction(FADE);
+    mBody->run(fadeTo(CROUCH, opacity), FADE);
 }
 
 void MonsterDisplay::flinch() {

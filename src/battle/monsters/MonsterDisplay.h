@@ -38,7 +38,6 @@ public:
     void setPosition(MapPoint place);
     void setHp(double fraction) { mBar->setHp(float(fraction)); }
     void hide();
-    void setOpacity(int opacity) { mBody->setOpacity(opacity); }
     void changeColor(Color color) { tint(Shade::Overlay, color); }
     void resetColor() { tint(Shade::Normal, WHITE); }
 
@@ -76,6 +75,8 @@ public:
     void squash(bool on);
     /// Red for a moment.
     void blush();
+    /// It crouches, and straightens with this opacity.
+    void fade(int opacity);
     /// It has been hit: it starts and pales for a moment.
     void flinch();
     /// Off to the left (-1) or right (1).
@@ -138,6 +139,7 @@ private:
     std::function<void()> mOnEffect; ///< of the animation that plays
     bool mTinted = false;            ///< by a status or an aim
     double mFlinch = 0;              ///< seconds left
+    double mCrouch = 0;              ///< seconds left
     std::vector<Effect> mEffects;
     std::map<std::string, Weak<Armature>> mExtras; ///< by file
     std::map<std::string, Weak<Layout>> mOverlays; ///< by key
