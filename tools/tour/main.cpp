@@ -29,8 +29,10 @@ void lookAtSettings(Player& player) {
     player.tap("On1");
     player.tap("T02");
     player.see("help", "PictureNode1");
-    player.swipe({500, 300}, {300, 300});
-    player.see("next page of the help", "PictureNode2");
+    for (int page = 2; page <= 7; ++page) {
+        player.swipe({500, 300}, {300, 300});
+        player.see(text("help, page ", page), text("PictureNode", page));
+    }
     player.tap("T04");
     player.see("about the game", "Version");
     player.tap("T01");
