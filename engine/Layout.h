@@ -61,11 +61,7 @@ public:
     void playAnimation(const std::string& timeline);
     bool hasAnimation(const std::string& timeline) const;
 
-    /// Switched off, no touch reaches anything in the layout; all pass through.
-    void setTreeTouchable(bool touchable) { mTreeTouchable = touchable; }
-
     void animate() override;
-    bool letsTouchThrough(Point) const override { return mTreeTouchable; }
 
 protected:
     Layout();
@@ -105,7 +101,6 @@ private:
     std::unordered_map<std::string, Ref<Node>> mMembers;
     std::vector<Control> mControls;
     std::vector<Ref<Layout>> mNested;
-    bool mTreeTouchable = true;
 
     std::vector<Timeline> mTimelines;
     const Timeline* mRunning = nullptr;

@@ -1,7 +1,6 @@
 #include "src/frame/LoadingScene.h"
 
 #include "engine/Layout.h"
-#include "src/frame/CCBPool.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
@@ -176,7 +175,6 @@ void LoadingScene::downLoad(int world) {
 
 void LoadingScene::start(const Ref<Node>& target, std::function<void()> onShown, Target kind) {
     ResourceManager::tryDownload();
-    CCBPool::clear();
     Timer::schedule(*target);
     const auto& [atlases, armatures, worlds, steps] = wanted();
     if (atlases.empty() && armatures.empty() && worlds.empty() && steps.empty()) return show(target, onShown);

@@ -15,7 +15,7 @@ struct Timers : std::map<std::string, Waiting> {
 Timers& timers() { return engine().own<Timers>(); }
 
 void tick(double seconds) {
-    // Callbacks add, replace and remove timers: what they add counts from the next tick on.
+    // Callbacks add, replace and clear timers: what they add counts from the next tick on.
     std::vector<std::pair<std::string, int>> due;
     for (auto& [name, timer] : timers())
         if ((timer.delay -= toUnits(seconds)) <= 0) due.emplace_back(name, timer.number);
@@ -33,7 +33,6 @@ void Timer::addTimer(const std::string& name, double seconds, std::function<void
     timers()[name] = {toUnits(seconds), std::move(func), ++timers().lastNumber};
 }
 
-void Timer::remTimer(const std::string& name) { timers().erase(name); }
 void Timer::clear() { timers().clear(); }
 
 void Timer::schedule(Node& scene) {

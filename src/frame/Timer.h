@@ -6,7 +6,6 @@
 struct Timer {
     /// Takes the place of a timer of the same name that is still waiting.
     static void addTimer(const std::string& name, double seconds, std::function<void()> func);
-    static void remTimer(const std::string& name);
     static void clear();
 
     /// From now on the timers count in this scene.

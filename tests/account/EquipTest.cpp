@@ -1,4 +1,5 @@
 #include "base/Json.h"
+#include "tests/account/Levels.h"
 #include "tests/account/Player.h"
 
 TEST_F(AccountTest, TheBagKnowsItsBestPiece) {
@@ -33,16 +34,7 @@ TEST_F(AccountTest, PiecesAdvanceOnceTheirInputsAreThere) {
     account().apply({{"update_backpack", {{"material", counts}}}});
     EXPECT_FALSE(worn.canCombine()) << "level 5 is not open yet";
 
-    const auto level = [](int id) {
-        return Json{{"id", id},
-                    {"max_score", 1},
-                    {"max_star", 1},
-                    {"star_seq", {0, 1, 1}},
-                    {"addition", {1, 1, 1}},
-                    {"remain_times", 2},
-                    {"addition_times", 0}};
-    };
-    account().apply({{"update_tollgate", {level(4)}}});
+    winLevel(4);
     EXPECT_TRUE(worn.canCombine());
     EXPECT_EQ(account().player.getComTowerIndex(), 1);
     counts.front() = counts.front().get<int>() - 1;

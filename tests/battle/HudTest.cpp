@@ -1,6 +1,7 @@
 #include "base/Json.h"
 #include "src/account/Account.h"
 #include "src/battle/GameBattleMain.h"
+#include "tests/account/Levels.h"
 #include "tests/battle/MonsterField.h"
 
 using testing::ElementsAre;
@@ -205,12 +206,7 @@ TEST_F(HudTest, ToolsOpenWithLevelsOrLessons) {
           Case{13, {{"Tollgate14", 2}}, true, false}, Case{14, {}, true, true}}) {
         newAccount();
         account().guideSteps = lessons;
-        account().tollgate.update({{{"id", stars},
-                                    {"max_score", 100},
-                                    {"max_star", 1},
-                                    {"star_seq", {0, 1, 1}},
-                                    {"remain_times", 1},
-                                    {"addition_times", 0}}});
+        winLevel(stars);
         ASSERT_EQ(account().tollgate.getLastUnlock(), stars + 1);
         start({"M00001"});
         EXPECT_EQ(shown().LeftButtonNode.visible(), left) << stars;

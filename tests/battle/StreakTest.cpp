@@ -7,6 +7,7 @@
 #include "src/battle/extras/ToolManager.h"
 #include "src/battle/gifts/ItemBlock.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"
+#include "tests/account/Levels.h"
 #include "tests/battle/TowerField.h"
 
 class StreakTest : public TowerField {
@@ -23,12 +24,7 @@ protected:
 };
 
 TEST_F(StreakTest, RunsThroughAllStages) {
-    account().tollgate.update({{{"id", 29},
-                                {"max_score", 9},
-                                {"max_star", 1},
-                                {"star_seq", {0, 1, 1}},
-                                {"remain_times", 1},
-                                {"addition_times", 0}}});
+    winLevel(29);
     int count = 0;
     size_t fallen = 0;
     const auto killTo = [&](int number) {

@@ -1,6 +1,7 @@
 #include "base/Json.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "src/battle/towers/TowerSell.h"
+#include "tests/account/Levels.h"
 #include "tests/battle/TowerField.h"
 
 /// The menus of a player who has an onion and a peach, which cannot fight yet.
@@ -93,12 +94,7 @@ TEST_F(TowerMenuTest, RaisesAndSells) {
     EXPECT_FALSE(menu.isOpened());
 
     // The sale asks first, and again after the menu was closed.
-    account().tollgate.update({{{"id", 1},
-                                {"max_score", 9},
-                                {"max_star", 1},
-                                {"star_seq", {0, 1, 1}},
-                                {"remain_times", 1},
-                                {"addition_times", 0}}});
+    winLevel(1);
     const int gold = battle->gold;
     for (const bool again : {false, true}) {
         menu.showTowerSell(hero);

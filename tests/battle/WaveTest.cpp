@@ -1,5 +1,6 @@
 #include "base/Json.h"
 #include "src/account/Account.h"
+#include "tests/account/Levels.h"
 #include "tests/battle/MonsterField.h"
 
 using testing::ElementsAre;
@@ -85,12 +86,7 @@ TEST_F(WaveTest, MonstersOfEarlierLevelsAreKnown) {
     EXPECT_THAT(ids(found.first), ElementsAre("M00001"));
     EXPECT_THAT(ids(found.all), ElementsAre("M00001", "M00104", "M00105", "M00013"));
 
-    account().tollgate.update({{{"id", 1},
-                                {"max_score", 100},
-                                {"max_star", 1},
-                                {"star_seq", {0, 1, 1}},
-                                {"remain_times", 9},
-                                {"addition_times", 0}}});
+    winLevel(1);
     found = build(2).waves->getMonsterWavesInfo();
     EXPECT_THAT(ids(found.first), ElementsAre());
     EXPECT_THAT(ids(found.all), ElementsAre("M00104", "M00105", "M00013"));

@@ -1,6 +1,7 @@
 #include "src/screens/ActivityStageUI.h"
 
 #include "src/frame/Timer.h"
+#include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::Not;
@@ -23,14 +24,6 @@ protected:
         std::exchange(sent, {})[0].reply(gameReply(Json{{"activity_tollgate", stages}}.dump()));
         steps(2);
     }
-    void win(int level) {
-        account().tollgate.update({{{"id", level},
-                                    {"max_score", 100},
-                                    {"max_star", 1},
-                                    {"star_seq", {0, 1, 1}},
-                                    {"remain_times", 3},
-                                    {"addition_times", 0}}});
-    }
     void TearDown() override {
         Timer::clear();
         ScreenTest::TearDown();
@@ -43,7 +36,7 @@ TEST_F(ActivityStageTest, ItShowsWhatIsOpenAndFollowsTheServer) {
     EXPECT_THAT(texts(), Contains(fillText(getMessage("ActivityUnlock"), 20)));
     EXPECT_THAT(texts(), Not(Contains("Battle")));
 
-    win(40);
+    winLevel(40);
     press("Normal");
     steps(2);
     EXPECT_THAT(texts(), Contains(getMessage("Activity21001")));

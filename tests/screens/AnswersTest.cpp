@@ -15,6 +15,7 @@
 #include "src/screens/RewardUI.h"
 #include "src/screens/ShopUI.h"
 #include "src/screens/WorldMap.h"
+#include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
 /// A player who has something of everything.
@@ -28,17 +29,9 @@ protected:
         MainUI::firstOpenGame = false;
         createLoginScene = [] { return make<Node>(); };
         giveTowers({hero("a", "T0101", 2), hero("b", "T0201", 3)});
-        std::vector<Json> levels;
-        for (int level = 1; level <= 6; ++level)
-            levels.push_back({{"id", level},
-                              {"max_score", 1},
-                              {"max_star", 3},
-                              {"star_seq", {0, 0, 0}},
-                              {"remain_times", 3},
-                              {"addition_times", 3}});
+        winLevels(1, 6, 3);
         account().apply(
-            {{"update_tollgate", levels},
-             {"update_mission", {{"mission_list", {{"101", {7, 1, 1, 0}}, {"102", {100, 1, 2, 0}}}}}},
+            {{"update_mission", {{"mission_list", {{"101", {7, 1, 1, 0}}, {"102", {100, 1, 2, 0}}}}}},
              {"update_backpack", {{"property", {{{"DJ013", 9}, {"DJ012", 5}}}}}}});
         screens() = {{"HomeUI", HomeUI::screen()},         {"CharacterMainUI", makeCharacterScreen()},
                      {"ItemView", makeItemView()},         {"MailUI", makeMailScreen()},

@@ -2,6 +2,7 @@
 #include "src/frame/GuildClipLayer.h"
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/OilDialog.h"
+#include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr;
@@ -53,14 +54,8 @@ TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
 }
 
 TEST_F(CharacterTest, ALessonLeadsFromALevelToAnOilAndLetsGo) {
-    account().apply({{"update_tollgate",
-                      {{{"id", 1},
-                        {"max_score", 9},
-                        {"max_star", 1},
-                        {"star_seq", {0, 1, 1}},
-                        {"remain_times", 1},
-                        {"addition_times", 0}}}},
-                     {"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
+    winLevel(1);
+    account().apply({{"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
     account().guideSteps.clear();
     panel->parent()->remove();
     open(makeCharacterScreen());
@@ -156,14 +151,8 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
 
 TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
     account().guideSteps.clear();
-    account().apply({{"update_tollgate",
-                      {{{"id", 1},
-                        {"max_score", 1},
-                        {"max_star", 1},
-                        {"star_seq", {0, 1, 1}},
-                        {"remain_times", 3},
-                        {"addition_times", 3}}}},
-                     {"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
+    winLevel(1);
+    account().apply({{"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
     open(makeCharacterScreen());
     const auto asked = [] {
         const auto lights = all<GuildClipLayer>(scene());

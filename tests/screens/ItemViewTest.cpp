@@ -1,6 +1,7 @@
 #include "src/screens/ItemView.h"
 #include "src/screens/LevelStartUI.h"
 #include "src/screens/WorldMap.h"
+#include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::IsSupersetOf, testing::Not;
@@ -17,15 +18,6 @@ protected:
         const Ref<Node> card = openScreen("ItemView", question);
         steps(1);
         return card;
-    }
-    static void clear(int level) {
-        account().apply({{"update_tollgate",
-                          {{{"id", level},
-                            {"max_score", 1},
-                            {"max_star", 1},
-                            {"star_seq", {0, 1, 1}},
-                            {"remain_times", 2},
-                            {"addition_times", 3}}}}});
     }
 };
 
@@ -87,7 +79,7 @@ TEST_F(ItemViewTest, AGuideLeadsToOpenLevels) {
     EXPECT_EQ(opened("Go"), 0) << "no star has been won";
     tap({320, 20});
 
-    clear(1), clear(2);
+    winLevels(1, 2);
     account().tollgate.isJustFinishLevel(); // nothing new waits on the map
     WorldMap::show();
     ASSERT_TRUE(wait([] { return !all<ScrollView>(scene()).empty(); }));

@@ -6,6 +6,7 @@
 #include "src/screens/PvpLegionUI.h"
 #include "src/screens/PvpMainUI.h"
 #include "src/screens/PvpShopUI.h"
+#include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::AllOf, testing::Contains, testing::HasSubstr, testing::Not;
@@ -349,15 +350,7 @@ TEST_F(LegionScreensTest, TheMeritShopHasNewGoodsEveryEvening) {
 }
 
 TEST_F(LegionScreensTest, LessonsLeadToTheFirstBattle) {
-    std::vector<Json> levels;
-    for (int level = 1; level <= 15; ++level)
-        levels.push_back({{"id", level},
-                          {"max_score", 1},
-                          {"max_star", 1},
-                          {"star_seq", {0, 1, 1}},
-                          {"remain_times", 3},
-                          {"addition_times", 3}});
-    account().apply({{"update_tollgate", levels}});
+    winLevels(1, 15);
     openHub();
     press("Others"); // the spotlight lets only the way to the armies be pressed
     EXPECT_TRUE(sent.empty());

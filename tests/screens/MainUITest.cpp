@@ -3,6 +3,7 @@
 #include "src/account/GuildHelper.h"
 #include "src/frame/GameEvents.h"
 #include "src/screens/HomeUI.h"
+#include "tests/account/Levels.h"
 #include "tests/account/Player.h"
 
 using testing::Contains, testing::HasSubstr, testing::Not;
@@ -34,14 +35,8 @@ protected:
                                },
                            .afterShowUI = [this, name](Node&) { heard.push_back(name + " is there"); }};
     }
-    static Json star(int level) {
-        return {{"id", level},           {"max_score", 1},    {"max_star", 1},
-                {"star_seq", {0, 1, 1}}, {"remain_times", 3}, {"addition_times", 3}};
-    }
     void open(int lastUnlocked = 1) {
-        std::vector<Json> levels;
-        for (int level = 1; level < lastUnlocked; ++level) levels.push_back(star(level));
-        account().apply({{"update_tollgate", levels}});
+        winLevels(1, lastUnlocked - 1);
         MainUI::show();
         EXPECT_TRUE(wait([] { return dynamic_cast<MainUI*>(&scene()); }));
         seconds(1);

@@ -1,5 +1,6 @@
 #include "src/screens/Purchase.h"
 #include "src/screens/ShopUI.h"
+#include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::Not;
@@ -70,13 +71,7 @@ TEST_F(ShopTest, SomeToolsWaitForALevel) {
 }
 
 TEST_F(ShopTest, AnOpenNextLevelUnlocksToolsToo) {
-    account().apply({{"update_tollgate",
-                      {{{"id", 14},
-                        {"max_score", 1},
-                        {"max_star", 1},
-                        {"star_seq", {0, 1, 1}},
-                        {"remain_times", 3},
-                        {"addition_times", 3}}}}});
+    winLevel(14);
     open(Tools);
     press("40");
     EXPECT_EQ(sent.size(), 1u);

@@ -1,6 +1,7 @@
 #include "src/account/GuildHelper.h"
 #include "src/screens/ChangeCharacterUI.h"
 #include "src/screens/CharacterMainUI.h"
+#include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr;
@@ -75,15 +76,8 @@ TEST_F(TeamTest, TheHeroScreenFollowsANewTeam) {
 
 TEST_F(TeamTest, ALessonIntroducesTheFifthHero) {
     own(5);
-    std::vector<Json> levels;
-    for (int level = 1; level <= 3; ++level)
-        levels.push_back({{"id", level},
-                          {"max_score", 1},
-                          {"max_star", 1},
-                          {"star_seq", {0, 1, 1}},
-                          {"remain_times", 3},
-                          {"addition_times", 3}});
-    account().apply({{"update_tollgate", levels}, {"step_guide", {{{"key", "Tollgate1003"}, {"val", 1}}}}});
+    winLevels(1, 3);
+    account().apply({{"step_guide", {{{"key", "Tollgate1003"}, {"val", 1}}}}});
     ASSERT_TRUE(GuildHelper::needGuildChangeCharacter());
     open(makeCharacterScreen());
     screens()["ChangeCharacterUI"] = makeTeamScreen();

@@ -2,6 +2,7 @@
 #include "src/frame/GuildClipLayer.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/TreasureUI.h"
+#include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
@@ -91,15 +92,7 @@ TEST_F(TreasureTest, MoneyBringsItsDrawOnlyWhileTheMenuIsThere) {
 }
 
 TEST_F(TreasureTest, ItsLessonEndsWithTheFirstDraw) {
-    Json levels = Json::array();
-    for (int level = 1; level <= 3; ++level)
-        levels.push_back({{"id", level},
-                          {"max_score", 1},
-                          {"max_star", 1},
-                          {"star_seq", {0, 1, 1}},
-                          {"remain_times", 3},
-                          {"addition_times", 3}});
-    account().apply({{"update_tollgate", levels}});
+    winLevels(1, 3);
     open(1, 0);
     EXPECT_FALSE(all<GuildClipLayer>(scene()).empty());
     press("x3"); // the server decides

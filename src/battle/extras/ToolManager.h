@@ -37,7 +37,6 @@ private:
     void coolDown(double seconds);
     void offer(Slot slot);
     void buy(Slot slot);
-    void effectOnMonsters(BattleTool& tool);
     void showEffect(Slot slot);
     void endEffect(BattleTool& tool);
 
