@@ -52,9 +52,8 @@ public:
     Node* find(const std::string& name) const;
     template <class T> T& get(const std::string& name) const { return Member{*this, name}; }
 
-    /// Binds the button callbacks; with `rebind` those bound before are taken off first. Keyframes keep the
-    /// callbacks that they got when the layout was loaded.
-    void setCallbacks(const Callbacks& callbacks, bool rebind = false);
+    /// Binds the button callbacks. Keyframes keep those that they got when the layout was loaded.
+    void setCallbacks(const Callbacks& callbacks) { bindButtons(*this, callbacks); }
 
     /// Plays a timeline from its start, in place of the running one. Its last state stays. An unknown one is
     /// logged.
@@ -95,7 +94,7 @@ private:
 
     [[noreturn]] void missing(const std::string& name) const;
     void bindKeyframes(Layout& root, const Callbacks& callbacks);
-    void bindButtons(Layout& root, const Callbacks& callbacks, bool rebind);
+    void bindButtons(Layout& root, const Callbacks& callbacks);
 
     std::string mFile;
     std::unordered_map<std::string, Ref<Node>> mMembers;
