@@ -227,11 +227,6 @@ Ref<Tween> blink(double seconds, int times) {
     });
 }
 
-Ref<Tween> runNumber(double seconds, float from, float to, std::function<void(float)> function) {
-    return make<StateTween>(
-        seconds, [=](const Node&) { return [=](Node&, float share) { function(mix(from, to, share)); }; });
-}
-
 Ref<Action> show() {
     return make<Call>([](Node& node) { node.setVisible(true); });
 }

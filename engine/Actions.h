@@ -75,8 +75,6 @@ Ref<Tween> fadeTo(double seconds, int opacity);
 Ref<Tween> fadeIn(double seconds);
 inline Ref<Tween> fadeOut(double seconds) { return fadeTo(seconds, 0); }
 Ref<Tween> blink(double seconds, int times);
-/// Calls the function with values that run from one number to the other (progress bars, counters).
-Ref<Tween> runNumber(double seconds, float from, float to, std::function<void(float)> function);
 Ref<Action> show();
 Ref<Action> hide();
 /// Removes the node from its parent.

@@ -97,7 +97,6 @@ public:
 
     /// An unknown bone is logged and stands at the origin.
     Bone& bone(const std::string& name);
-    bool hasBone(const std::string& name) const { return mData->findBone(name) >= 0; }
     void setShade(Shade shade) { mShade = shade; }
 
     void animate() override;

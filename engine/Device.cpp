@@ -1,5 +1,6 @@
 #include "engine/Device.h"
 
+#include "base/Digest.h"
 #include "base/Json.h"
 #include "base/Require.h"
 #include "engine/Engine.h"
@@ -44,10 +45,6 @@ std::string Device::getUUID() {
 
 std::string Device::createDownloadDir(const std::string& name) { return engine().files.createFolder(name); }
 void Device::deleteDownloadDir(const std::string& name) { engine().files.deleteFolder(name); }
-
-void Device::addImageAsync(const std::string& atlas, std::function<void()> done) {
-    engine().frames.loadLater(atlas + "plist", [done = std::move(done)](bool) { done(); });
-}
 
 void Device::register_msg_handler(std::function<void()> background, std::function<void()> foreground,
                                   std::function<void()> active, std::function<void()> memoryWarning) {

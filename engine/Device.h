@@ -1,5 +1,4 @@
 #pragma once
-#include "base/Digest.h"
 #include "base/Record.h"
 
 #include <filesystem>
@@ -50,15 +49,11 @@ public:
     bool netIsWifiConnected() const { return settings.Wifi; }
     /// The same in every run.
     std::string getUUID();
-    std::string MD5Hash(const std::string& text) const { return md5(text); }
 
     /// Full path of a folder in the writable one, made when missing.
     std::string createDownloadDir(const std::string& name);
     /// Deletes it with all that it holds.
     void deleteDownloadDir(const std::string& name);
-
-    /// Loads an atlas in the background. Its path ends with the point before "plist".
-    void addImageAsync(const std::string& atlas, std::function<void()> done);
 
     /// Hears of the events of the app, in place of the handlers before.
     void register_msg_handler(std::function<void()> background, std::function<void()> foreground,

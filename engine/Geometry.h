@@ -27,9 +27,6 @@ struct Rect {
     bool contains(Point p) const { return p.x >= x && p.x <= right() && p.y >= y && p.y <= top(); }
     /// The edges do not belong to the rectangle.
     bool containsInside(Point p) const { return p.x > x && p.x < right() && p.y > y && p.y < top(); }
-    bool intersects(const Rect& b) const {
-        return x <= b.right() && b.x <= right() && y <= b.top() && b.y <= top();
-    }
     bool operator==(const Rect&) const = default;
 };
 

@@ -14,12 +14,9 @@ void Layout::missing(const std::string& name) const {
 
 // --- Callbacks ---
 
-void Layout::setCallbacks(const Callbacks& callbacks, bool rebind) { bindButtons(*this, callbacks, rebind); }
-
-void Layout::bindButtons(Layout& root, const Callbacks& callbacks, bool rebind) {
-    for (const Ref<Layout>& nested : mNested) nested->bindButtons(root, callbacks, rebind);
+void Layout::bindButtons(Layout& root, const Callbacks& callbacks) {
+    for (const Ref<Layout>& nested : mNested) nested->bindButtons(root, callbacks);
     for (const Control& control : mControls) {
-        if (rebind) control.button->onEvent(0, nullptr);
         const auto found = callbacks.find(control.callback);
         if (found != callbacks.end()) {
             control.button->onEvent(control.events, [layout = Weak<Layout>(&root), callback = found->second](

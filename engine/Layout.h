@@ -52,20 +52,15 @@ public:
     Node* find(const std::string& name) const;
     template <class T> T& get(const std::string& name) const { return Member{*this, name}; }
 
-    /// Binds the button callbacks; with `rebind` those bound before are taken off first. Keyframes keep the
-    /// callbacks that they got when the layout was loaded.
-    void setCallbacks(const Callbacks& callbacks, bool rebind = false);
+    /// Binds the button callbacks. Keyframes keep those that they got when the layout was loaded.
+    void setCallbacks(const Callbacks& callbacks) { bindButtons(*this, callbacks); }
 
     /// Plays a timeline from its start, in place of the running one. Its last state stays. An unknown one is
     /// logged.
     void playAnimation(const std::string& timeline);
     bool hasAnimation(const std::string& timeline) const;
 
-    /// Switched off, no touch reaches anything in the layout; all pass through.
-    void setTreeTouchable(bool touchable) { mTreeTouchable = touchable; }
-
     void animate() override;
-    bool letsTouchThrough(Point) const override { return mTreeTouchable; }
 
 protected:
     Layout();
@@ -99,13 +94,12 @@ private:
 
     [[noreturn]] void missing(const std::string& name) const;
     void bindKeyframes(Layout& root, const Callbacks& callbacks);
-    void bindButtons(Layout& root, const Callbacks& callbacks, bool rebind);
+    void bindButtons(Layout& root, const Callbacks& callbacks);
 
     std::string mFile;
     std::unordered_map<std::string, Ref<Node>> mMembers;
     std::vector<Control> mControls;
     std::vector<Ref<Layout>> mNested;
-    bool mTreeTouchable = true;
 
     std::vector<Timeline> mTimelines;
     const Timeline* mRunning = nullptr;

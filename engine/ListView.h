@@ -22,14 +22,12 @@ public:
     void scrollToEnd() { setOffset({}); }
     /// The cell of a row in view, or null.
     Node* cell(int row) const;
-    /// Whether rows can be touched; buttons in cells always can.
-    void setRowsTouchable(bool touchable) { mRowsTouchable = touchable; }
     /// Also shows the top again.
     void setSize(Size view) override;
 
 protected:
     void scrolled() override;
-    bool wantsTaps() const override { return mRowsTouchable && mSource.touched; }
+    bool wantsTaps() const override { return bool(mSource.touched); }
     void tapped(Point window) override;
 
 private:
@@ -44,5 +42,4 @@ private:
     std::map<int, Row> mRows; ///< those in view
     std::vector<Ref<Node>> mUsed;
     int mReloads = 0;
-    bool mRowsTouchable = true;
 };

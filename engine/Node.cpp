@@ -191,29 +191,16 @@ void Node::setFrozen(bool frozen) {
     for (const Ref<Node>& child : mChildren) child->setFrozen(frozen);
 }
 
-int Node::onEnter(std::function<void()> handler) {
-    extras().handlers.push_back({++mExtras->lastHandler, true, std::move(handler)});
-    return mExtras->lastHandler;
-}
-
-int Node::onExit(std::function<void()> handler) {
-    extras().handlers.push_back({++mExtras->lastHandler, false, std::move(handler)});
-    return mExtras->lastHandler;
-}
-
-void Node::dropHandler(int id) {
-    if (mExtras) std::erase_if(mExtras->handlers, [&](const Handler& handler) { return handler.id == id; });
-}
+void Node::onEnter(std::function<void()> handler) { extras().handlers[true].push_back(std::move(handler)); }
+void Node::onExit(std::function<void()> handler) { extras().handlers[false].push_back(std::move(handler)); }
 
 void Node::callHandlers(bool enter) {
     if (!mExtras) return;
-    // Handlers may add and drop others: those added now wait for the next time. One that takes the node away
-    // as it enters spares the later ones.
-    for (int id = 1, last = mExtras->lastHandler; id <= last && (mOnStage || !enter); ++id) {
-        const auto found = std::find_if(mExtras->handlers.begin(), mExtras->handlers.end(),
-                                        [&](const Handler& handler) { return handler.id == id; });
-        if (found == mExtras->handlers.end() || found->enter != enter) continue;
-        const auto call = found->call;
+    // Handlers may add others, which wait for the next time. One that takes the node away as it enters spares
+    // the later ones.
+    const auto& handlers = mExtras->handlers[enter];
+    for (size_t i = 0, count = handlers.size(); i < count && (mOnStage || !enter); ++i) {
+        const auto call = handlers[i];
         call();
     }
 }

@@ -86,11 +86,9 @@ public:
     /// On stage, and neither hidden nor under something hidden.
     bool shown() const;
 
-    /// Called whenever the node joins or leaves the running scene, in order of registration. The answer is
-    /// for dropHandler.
-    int onEnter(std::function<void()> handler);
-    int onExit(std::function<void()> handler);
-    void dropHandler(int id);
+    /// Called whenever the node joins or leaves the running scene, in order of registration.
+    void onEnter(std::function<void()> handler);
+    void onExit(std::function<void()> handler);
 
     // --- Time ------------------------------------------------------------------------------------------
 
@@ -188,16 +186,10 @@ private:
         int tag;
         uint64_t born;
     };
-    struct Handler {
-        int id;
-        bool enter;
-        std::function<void()> call;
-    };
     /// What few nodes have.
     struct Extras {
         std::vector<Running> actions;
-        std::vector<Handler> handlers;
-        int lastHandler = 0;
+        std::array<std::vector<std::function<void()>>, 2> handlers; ///< for its exit and its entrance
         TouchHandler touch;
         std::function<void(int)> key;
         bool listening = false;

@@ -8,10 +8,6 @@ void Interval::cancel() {
 
 bool Interval::active() const { return mTimer && mTimer->active; }
 
-void Interval::setSeconds(double seconds) {
-    if (mTimer) mTimer->length = toUnits(seconds);
-}
-
 void Interval::restart() {
     if (!mTimer) return;
     mTimer->active = true;

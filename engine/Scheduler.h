@@ -13,8 +13,6 @@ public:
     void cancel();
     /// Begins a whole interval from now, also after cancel().
     void restart();
-    /// The next call comes after this many seconds, counted from the last one.
-    void setSeconds(double seconds);
     bool active() const;
 
 private:

@@ -64,8 +64,7 @@ void ScrollView::drag(const Touch& touch) {
     }
     const Point way = fromWindow(touch.at) - fromWindow(touch.previous);
     const float pull = clamp(offset()) == offset() ? 1 : 0.4f; // beyond its end the content resists
-    const Point to = offset() + (mHorizontal ? Point{way.x * pull, 0} : Point{0, way.y * pull});
-    place(mBounce ? to : clamp(to));
+    place(offset() + (mHorizontal ? Point{way.x * pull, 0} : Point{0, way.y * pull}));
 }
 
 Point ScrollView::smallestOffset() const {
@@ -123,7 +122,7 @@ void ScrollView::animate() {
             mSpeed = {};
         } else if (mSpeed.length() > 0.1f) {
             mSpeed = mSpeed * 0.95f;
-            place(mBounce ? now + mSpeed : clamp(now + mSpeed));
+            place(now + mSpeed);
         }
     }
     mStepStart = offset();

@@ -23,7 +23,6 @@ public:
     void onScroll(std::function<void()> handler) { mOnScroll = std::move(handler); }
     /// Whether a finger can scroll.
     void setScrollEnabled(bool enabled) { mScrollEnabled = enabled; }
-    void setBounce(bool bounce) { mBounce = bounce; }
 
     void setSize(Size view) override;
     void animate() override;
@@ -44,7 +43,7 @@ private:
     void place(Point offset);
 
     Ref<Node> mContent;
-    bool mHorizontal, mScrollEnabled = true, mBounce = true;
+    bool mHorizontal, mScrollEnabled = true;
     std::function<void()> mOnScroll;
     std::optional<int> mFinger; ///< that holds the content
     bool mDragged = false;

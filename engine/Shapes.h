@@ -39,12 +39,11 @@ public:
     explicit ClipNode(const Ref<Node>& stencil = nullptr, bool inverted = false);
     void setStencil(const Ref<Node>& stencil);
     Node* stencil() const { return mStencil.get(); }
-    void setInverted(bool inverted) { mInverted = inverted; }
 
     void visit(Renderer& renderer, const Transform& parent, float opacity) override;
     bool letsTouchThrough(Point window) const override;
 
 private:
     Ref<Node> mStencil;
-    bool mInverted;
+    const bool mInverted;
 };

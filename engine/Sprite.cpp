@@ -78,8 +78,6 @@ void NineSlice::setPicture(const std::string& frame) {
     mInsets = thirds(originalSize());
 }
 
-void NineSlice::setInsets(Insets insets) { mInsets = insets; }
-
 Size NineSlice::originalSize() const { return mFrame->size; }
 
 void NineSlice::draw(Renderer& renderer, const Transform& world, Color color) {
@@ -119,8 +117,8 @@ void ProgressTimer::draw(Renderer& renderer, const Transform& world, Color color
     };
 
     // Around the centre, clockwise from the top, in slices that end at the picture's corners.
-    const Point centre{std::clamp(mCentre.x * full.width, pixels.x, pixels.right()),
-                       std::clamp(mCentre.y * full.height, pixels.y, pixels.top())};
+    const Point centre{std::clamp(full.width / 2, pixels.x, pixels.right()),
+                       std::clamp(full.height / 2, pixels.y, pixels.top())};
     const auto edge = [&](float angle) {
         const Point way{std::sin(angle), std::cos(angle)};
         const float x = way.x > 0   ? (pixels.right() - centre.x) / way.x
@@ -148,8 +146,4 @@ void ProgressTimer::draw(Renderer& renderer, const Transform& world, Color color
                       {place(corners[0]), place(corners[1]), place(corners[2]), place(corners[3])}, stretched,
                       color);
     }
-}
-
-Ref<Tween> progressTo(double seconds, ProgressTimer& timer, float from, float to) {
-    return runNumber(seconds, from, to, [&timer](float percentage) { timer.setPercentage(percentage); });
 }

@@ -36,7 +36,6 @@ public:
     };
     explicit NineSlice(const std::string& frame, std::optional<Insets> insets = {});
     void setPicture(const std::string& frame);
-    void setInsets(Insets insets);
     /// Of the picture, untrimmed.
     Size originalSize() const;
     void setShade(Shade shade) { mShade = shade; }
@@ -58,8 +57,6 @@ public:
     /// 0 to 100.
     void setPercentage(float percentage) { mPercentage = std::clamp(percentage, 0.f, 100.f); }
     float percentage() const { return mPercentage; }
-    /// The point that a radial one turns around, in shares of the picture.
-    void setCentre(Point centre) { mCentre = centre; }
     void setPicture(const std::string& picture);
 
 protected:
@@ -69,7 +66,4 @@ private:
     Ref<Frame> mFrame;
     Kind mKind;
     float mPercentage = 0;
-    Point mCentre{0.5f, 0.5f};
 };
-/// For the timer itself to run: its percentage goes from one number to the other.
-Ref<Tween> progressTo(double seconds, ProgressTimer& timer, float from, float to);

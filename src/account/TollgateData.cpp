@@ -100,11 +100,6 @@ std::vector<int> TollgateData::getBonus() const {
     return record ? record->addition : std::vector{1, 1, 1};
 }
 
-int TollgateData::getHpLevel(double power) const {
-    const double missing = getCurrentCsv().ExpectationsCombat - power;
-    return missing <= 0 ? 0 : int(std::min(25., std::ceil(missing / 20) + 4));
-}
-
 double TollgateData::getHurtFactor(double power) const {
     const double expected = getCurrentCsv().ExpectationsCombat;
     if (expected <= 0) return 1;

@@ -80,8 +80,6 @@ public:
     std::vector<int> getMission() const;
     std::vector<int> getBonus() const;
     bool canSweep() const { return getStar(getCurrentID()) == 3; }
-    /// Levels that monsters have on top when the power of the battle team is too small.
-    int getHpLevel(double power) const;
     /// What is left of the damage of a team that is too weak: 0.5 to 1.
     double getHurtFactor(double power) const;
 

@@ -112,13 +112,6 @@ std::vector<int> GameMap::getNextNGrid(int path, int place, int n) const {
     return {from, from + std::min(n, int(cells.end() - from))};
 }
 
-Grid* GameMap::getPathTrackGrid(int rail, int place) { return getGrid(cellAt(mFile.rails.at(rail), place)); }
-
-bool GameMap::isPathTrackGrid(int rail, int place) const {
-    const auto found = mFile.rails.find(rail);
-    return found != mFile.rails.end() && cellAt(found->second, place);
-}
-
 void GameMap::initBlock() {
     for (Grid& grid : mGrids) {
         const MapCell& cell = mFile.cells.at(grid.getID());

@@ -31,8 +31,6 @@ public:
     std::vector<int> getNextNGrid(int path, int place, int n) const;
     const std::vector<int>& path(int number) const { return mFile.paths.at(size_t(number) - 1); }
 
-    Grid* getPathTrackGrid(int rail, int place);
-    bool isPathTrackGrid(int rail, int place) const;
     const std::map<int, std::vector<int>>& rails() const { return mFile.rails; }
 
     /// Puts up the obstacles and all else that stands on the map at the beginning. The battle does it once,

@@ -27,5 +27,3 @@ void showOnMask(const Ref<Node>& box, Node* parent, int zOrder) {
     mask->add(box);
     (parent ? *parent : engine().director.scene()).add(mask, zOrder);
 }
-
-Ref<ColorLayer> createShade() { return make<ColorLayer>(Color{0, 0, 0, 128}, Global::resSize * 3); }

@@ -22,7 +22,3 @@ private:
 /// Shows a box in the middle of the window, on a mask of its own, over the running scene or over the parent
 /// that is given. The box closes when its mask is removed.
 void showOnMask(const Ref<Node>& box, Node* parent = nullptr, int zOrder = 1000);
-
-/// A dark ground so large that it covers the window from wherever it begins on the screen. Touches go
-/// through.
-Ref<ColorLayer> createShade();

@@ -1,5 +1,6 @@
 #include "src/net/Connection.h"
 
+#include "base/Digest.h"
 #include "engine/Engine.h"
 #include "src/frame/BackToLogin.h"
 #include "src/frame/Config.h"

@@ -45,12 +45,6 @@ int getExtraCost(const TollgateRow& level, int remaining, bool sweep) {
     return costOf(level, PlayKind::Extra, remaining, sweep);
 }
 
-int getSweepTotalCost(const TollgateRow& level, int remaining) {
-    int total = 0;
-    for (; remaining > 0; --remaining) total += getCost(level, remaining, true);
-    return total;
-}
-
 int KillDropLevelRow::drawQuality(double random) const {
     const std::vector<std::string> qualities = splitAll(QualityArray, ';');
     std::vector<double> sums;

@@ -78,8 +78,6 @@ struct TollgateEnergyRow {
 int getCost(const TollgateRow& level, int remaining, bool sweep = false);
 /// The same for the extra plays. They cost as much as the last ordinary one where no price is set.
 int getExtraCost(const TollgateRow& level, int remaining, bool sweep = false);
-/// Energy for sweeping all plays left.
-int getSweepTotalCost(const TollgateRow& level, int remaining);
 
 /// What a star asks for. n, x and y are the level's parameters; a tower is named by its prototype.
 enum class MissionType {

@@ -1,9 +1,5 @@
 #include "src/tables/Tables.h"
 
-double TowerRow::sellValue(int buildLevel) const {
-    return 0.8 * (NormalPrice + (buildLevel > 1 ? Upgrade1 : 0) + (buildLevel > 2 ? Upgrade2 : 0));
-}
-
 std::string towerID(int type, int step) {
     // Quality q has q steps.
     int quality = 1;

@@ -37,8 +37,6 @@ struct TowerRow {
     int upgradePrice(int buildLevel) const {
         return buildLevel == 1 ? Upgrade1 : buildLevel == 2 ? Upgrade2 : 1'000'000;
     }
-    /// Battle gold for selling a tower that was raised to this build level at these prices.
-    double sellValue(int buildLevel) const;
 
     std::string UpgradeMaterial = col("UpgradeMaterial");       ///< its pieces:
     int UpgradeMaterialNumbers = col("UpgradeMaterialNumbers"); ///< to reach the next step,

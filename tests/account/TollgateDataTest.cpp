@@ -96,14 +96,10 @@ TEST_F(TollgateDataTest, ObstaclesAreAsStrongAsTheLevelIsFar) {
         EXPECT_EQ(TollgateData::getTollgateBlockLevel(tables().TollgateScv.at(level)), strength) << level;
 }
 
-TEST_F(TollgateDataTest, WeakTeamsMeetStrongerMonsters) {
-    // A team without power, for which level 1 expects 234.
-    for (const auto& [level, more] : {std::pair{1, 16}, {90, 25}, {10001, 0}}) {
-        levels().setTollgate(level);
-        EXPECT_EQ(levels().getHpLevel(0), more) << level;
-    }
+TEST_F(TollgateDataTest, WeakTeamsHurtLess) {
+    levels().setTollgate(10001); // expects nothing
     EXPECT_EQ(levels().getHurtFactor(0), 1);
-    levels().setTollgate(1);
+    levels().setTollgate(1); // expects 234
     for (const auto& [share, factor] : {std::pair{0.8, 0.64}, {0.6, 0.5}, {1.2, 1.}})
         EXPECT_DOUBLE_EQ(levels().getHurtFactor(share * 234), factor);
 }

@@ -165,14 +165,6 @@ TEST_F(ListTest, RowsAndButtonsAreTouchedApart) {
     tap({20, 175});
     EXPECT_THAT(touched, ElementsAre(1));
     EXPECT_THAT(heard, ElementsAre("1", "32"));
-
-    list->setRowsTouchable(false);
-    tap({150, 175});
-    tap({20, 175});
-    EXPECT_THAT(touched, ElementsAre(1));
-    EXPECT_EQ(heard.size(), 4u);
-    drag({{150, 100}, {150, 120}, {150, 130}}, false);
-    EXPECT_EQ(list->offset().y, list->smallestOffset().y + 310);
 }
 
 TEST_F(ListTest, AFingerThatSlipsAwayTouchesNothing) {

@@ -62,17 +62,6 @@ TEST_F(DeviceTest, AccountsAreToldOfLater) {
     EXPECT_THAT(heard, ElementsAre("true player", "true other", "false ", "false "));
 }
 
-TEST_F(DeviceTest, AtlasesLoadedLaterAreAnsweredOnce) {
-    engine().files.addSearchPath(folder);
-    writeFile(folder / "a.plist", R"({"pictures": "a.pngs", "density": 2, "frames": {}})");
-    int answers = 0;
-    for (const char* atlas : {"a.", "missing."}) device().addImageAsync(atlas, [&] { ++answers; });
-    EXPECT_EQ(answers, 0);
-    EXPECT_TRUE(wait([&] { return answers == 2; }));
-    steps(3);
-    EXPECT_EQ(answers, 2);
-}
-
 TEST_F(DeviceTest, AnUnfinishedPurchaseComesAgainInTheNextRun) {
     listenToStore();
     device().iapPurchase("krovant.6");

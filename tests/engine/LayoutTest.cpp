@@ -151,8 +151,6 @@ TEST_F(LayoutTest, ButtonsCallBackForTheirEvents) {
     EXPECT_THAT(tapBoth(), ElementsAre("32"));
     layout->setCallbacks({{"onB", event}});
     EXPECT_THAT(tapBoth(), ElementsAre("32", "1", "32"));
-    layout->setCallbacks({{"onB", event}}, true);
-    EXPECT_THAT(tapBoth(), ElementsAre("1", "32"));
     logged.clear();
     made(buttons); // a backdrop: no callbacks at all are no fault
     EXPECT_THAT(logged, ElementsAre());
@@ -191,7 +189,7 @@ TEST_F(LayoutTest, KeyframesCallBackOncePerPass) {
     seconds(0.2);
     EXPECT_THAT(heard, ElementsAre("begin", "end", "begin", "end"));
 
-    layout->setCallbacks({{"end", note("new")}}, true); // keyframes keep theirs
+    layout->setCallbacks({{"end", note("new")}}); // keyframes keep theirs
     heard.clear();
     seconds(0.1);
     EXPECT_THAT(heard, ElementsAre("begin", "end"));

@@ -76,18 +76,6 @@ TEST_F(NodeTest, EnterAndExitReachEveryNodeOnceInOrder) {
     EXPECT_THAT(heard, ElementsAre("-first", "-inner", "+late", "-second", "-late"));
 }
 
-TEST_F(NodeTest, HandlersMayDropThemselvesAndOthers) {
-    auto node = make<Node>();
-    int calls = 0, second = 0;
-    const int first = node->onEnter([&] { ++calls, node->dropHandler(first), node->dropHandler(second); });
-    second = node->onEnter([&] { calls += 100; });
-    for (int i = 0; i < 2; ++i) {
-        engine().director.scene().add(node);
-        node->remove();
-    }
-    EXPECT_EQ(calls, 1);
-}
-
 TEST_F(NodeTest, NobodyHearsOfAnEntranceThatIsOver) {
     auto node = make<Node>();
     bool heard = false;
@@ -105,13 +93,14 @@ TEST_F(NodeTest, MovingToAnotherParentKeepsPlaceAndRaisesNothing) {
     from->add(node);
     node->setPosition(10, 20);
     bool left = false;
-    const int handler = node->onExit([&] { left = true; });
+    node->onExit([&] { left = true; });
     const Point corner = node->toWindow({5, 7});
     node->moveTo(*to, true);
     EXPECT_NEAR(distance(node->toWindow({5, 7}), corner), 0, 1e-3);
     EXPECT_FALSE(left);
     EXPECT_EQ(node->parent(), to.get());
-    node->dropHandler(handler);
+    node->remove();
+    EXPECT_TRUE(left);
 }
 
 TEST_F(NodeTest, RemovalEndsActionsAndTimersOfAllBelow) {

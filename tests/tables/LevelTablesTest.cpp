@@ -88,7 +88,7 @@ TEST(LevelTables, PlaysAndSweepsCostEnergy) {
     EXPECT_EQ(getCost(level, 3), 6);
     EXPECT_EQ(getCost(level, 100), 6) << "more plays than prices";
     EXPECT_EQ(getExtraCost(level, 3), 6) << "no price of its own";
-    EXPECT_EQ(getSweepTotalCost(level, 3), 18);
+    EXPECT_EQ(getCost(level, 3, true), 6);
     EXPECT_EQ(getCost(tables().TollgateScv.at(20001), 1), 0);
 
     const auto items = tables().TollgateScv.at(51).sweepItems();

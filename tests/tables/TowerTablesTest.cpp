@@ -40,8 +40,6 @@ TEST(TowerTables, TowersGrowAndCost) {
     EXPECT_EQ(tables().TowerCsv.at("T0501").attack().base, 89);
     EXPECT_EQ(onion.upgradePrice(2), 85);
     EXPECT_EQ(onion.upgradePrice(3), 1'000'000);
-    EXPECT_DOUBLE_EQ(onion.sellValue(1), 56);
-    EXPECT_DOUBLE_EQ(onion.sellValue(3), 188);
 
     int toTheTop = 0;
     for (int level = 1; level < 60; ++level) toTheTop += getUpgradeCost(level);

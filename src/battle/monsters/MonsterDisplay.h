@@ -26,9 +26,7 @@ public:
     void showDeath(MapPoint place, bool cloud) const;
 
     Armature& getArmature() const { return *mBody; }
-    Node& getShadow() const { return *mShadow; }
     HpBar& getHpBar() const { return *mBar; }
-    Size getContentSize() const { return shape().size(); }
     /// The middle of its body.
     MapPoint getPosition() const;
     /// Its picture, in the window.
@@ -127,7 +125,7 @@ private:
     const MonsterLayers& mLayers;
     const float mScale;
     float mHeight = mScale; ///< scale of the body; half as much while it is squashed
-    const double mGait; ///< nobody marches in step
+    const double mGait;     ///< nobody marches in step
     Ref<Layout> mShadow;
     Ref<Armature> mBody;
     Ref<HpBar> mBar;
