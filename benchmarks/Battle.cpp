@@ -2,6 +2,8 @@
 #include "base/Digest.h"
 #include "engine/Window.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/extras/Fever.h"
+#include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/obstacles/BlockMng.h"
@@ -22,6 +24,7 @@ struct Fight {
     explicit Fight(int level) {
         Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
         mKinds = lateKinds();
+        mHeroes = bestHeroes();
         begin(level);
     }
     ~Fight() {
@@ -33,9 +36,11 @@ struct Fight {
         battle = make<Battle>(BattleEntry{.level = level});
         program.director.scene().add(battle->root);
     }
-    /// Beside the road, so that all have somebody to strike.
     void buildOnions(size_t count, int level) {
-        const TowerRecord onion("T0101", 1, {Equip("1B1S1T1"), Equip("1B2S1T1"), Equip("1B3S1T1")});
+        build({{"T0101", 1, {Equip("1B1S1T1"), Equip("1B2S1T1"), Equip("1B3S1T1")}}}, count, level);
+    }
+    /// Towers of these kinds in turn, beside the road, so that all have somebody to strike.
+    void build(const std::vector<TowerRecord>& kinds, size_t count, int level) {
         const auto isRoad = [&](int cell) {
             const Grid* grid = battle->map->getGrid(cell);
             return grid && grid->type == GridType::Road;
@@ -44,8 +49,9 @@ struct Fight {
             const int cell = grid.getID();
             const bool reaches =
                 isRoad(cell - 1) || isRoad(cell + 1) || isRoad(cell - 10) || isRoad(cell + 10);
-            if (reaches && grid.type == GridType::Build && battle->towers->towers.size() < count)
-                battle->towers->createTower(onion, grid, level);
+            const size_t built = battle->towers->towers.size();
+            if (reaches && grid.type == GridType::Build && built < count)
+                battle->towers->createTower(kinds[built % kinds.size()], grid, level);
         }
     }
     /// Fills the field up to a hundred monsters on three paths: those of levels 60 to 90, each with three
@@ -55,7 +61,8 @@ struct Fight {
         battle->terminal->HP = 1000;
         while (monsters.mNormalNumber < 100) {
             const std::string& id = mKinds[size_t(mSent) % mKinds.size()];
-            Monster& monster = monsters.spawnMonster(id, 1 + mSent % 3, 1, 1, 1e6, false);
+            const int path = 1 + mSent % std::min(3, battle->map->getPathCount());
+            Monster& monster = monsters.spawnMonster(id, path, 1, 1, 1e6, false);
             monster.moveForward(float(mSent++ % 20) * CELL / 2);
             for (const Status& status : {Status{StatusKind::SlowByPercent, -0.1},
                                          {StatusKind::Burn, -1},
@@ -68,6 +75,32 @@ struct Fight {
         }
         for (Monster& monster : monsters)
             for (SkillSlot& skill : monster.mSkills) skill.mCoolDown = std::min(skill.mCoolDown, 1.0);
+    }
+    /// A fever without end, heroes of all kinds that cast five skills a second, and always some traps on the
+    /// road and gifts in the air.
+    void rage() {
+        build(mHeroes, 25, 3);
+        if (!battle->fever->isRunning()) battle->fever->addFeverBonusTime(1000);
+        if (program.scheduler.steps() % 12) return;
+
+        const auto& towers = battle->towers->towers;
+        Tower& hero = *towers[size_t(++mCasts) % towers.size()];
+        const auto away = [&](const Monster& monster) {
+            return distance(monster.getPosition(), hero.getPosition());
+        };
+        const Monster* nearest = nullptr;
+        for (const Monster& monster : *battle->monsters)
+            if (!nearest || away(monster) < away(*nearest)) nearest = &monster;
+        hero.increasePower(Tower::MAX_POWER);
+        hero.useSkill(nearest->getPosition());
+
+        constexpr const char* TRAPS[] = {"Level1_Spring_1ob", "Level1_Rock_1ob", "Level1_Bomb_1ob"};
+        Grid* const cell = battle->map->getGrid(nearest->getPosition());
+        if (cell && cell->type == GridType::Road && !battle->blocks->traps.isReserved(*cell))
+            battle->blocks->layTrap(TRAPS[mCasts % 3], *cell).changeState(*cell);
+        const auto& gifts = tables().KillPropCsv;
+        if (battle->gifts->layer->children().size() < 6)
+            battle->gifts->createItemBlock(gifts.begin()[size_t(mCasts) % gifts.size()]);
     }
     double casting() const {
         double count = 0;
@@ -86,8 +119,17 @@ private:
                         kinds.insert(run.id);
         return {kinds.begin(), kinds.end()};
     }
+    static std::vector<TowerRecord> bestHeroes() {
+        std::vector<TowerRecord> heroes;
+        for (int type = 1; type <= 15; ++type) {
+            const auto worn = [&](int slot) { return Equip(equipID(type, slot, 10, 1)); };
+            heroes.emplace_back(towerID(type, 10), 60, std::array{worn(1), worn(2), worn(3)});
+        }
+        return heroes;
+    }
     std::vector<std::string> mKinds; ///< in the order in which they come
-    int mSent = 0;
+    std::vector<TowerRecord> mHeroes;
+    int mSent = 0, mCasts = 0;
 };
 
 /// One step of a hundred monsters and 25 towers that attack.
@@ -121,6 +163,30 @@ void frame(benchmark::State& state) {
     for (int i = 0; i < 60; ++i) draw(); // until all art is read
     for (auto _ : state) draw();
     state.counters["draws"] = window.renderer().draws();
+}
+
+/// The last level at its worst: how long a step takes, without its picture, and how many calls that needs.
+void late(benchmark::State& state) {
+    Fight fight(90);
+    Renderer bare(true);
+    fight.battle->startGame();
+    const auto step = [&] {
+        fight.sendMonsters();
+        fight.rage();
+        fight.program.tick();
+    };
+    int draws = 0;
+    const auto draw = [&] {
+        bare.begin(fight.program.window(), 640, 960);
+        fight.program.draw(bare);
+        bare.end();
+        draws = std::max(draws, bare.draws());
+    };
+    for (int i = 0; i < 600; ++i) step(), draw();
+    for (auto _ : state) step();
+    state.counters["casting"] = fight.casting();
+    state.counters["draws"] = draws;
+    if (fight.program.halted() || fight.battle->isOver()) state.SkipWithError("the battle has ended");
 }
 
 double secondsOf(const std::function<void()>& work) {
@@ -200,6 +266,7 @@ void level1(benchmark::State& state) {
 
 BENCHMARK(level1)->Name("Battle/level1")->Unit(benchmark::kMillisecond);
 BENCHMARK(crowd)->Name("Battle/crowd")->Unit(benchmark::kMicrosecond);
+BENCHMARK(late)->Name("Battle/late")->Unit(benchmark::kMicrosecond);
 BENCHMARK(blast)->Name("Battle/blast")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(20);
 BENCHMARK(firstDraw)->Name("Battle/firstDraw")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 BENCHMARK(frame)->Name("Battle/frame")->Unit(benchmark::kMicrosecond);

@@ -61,7 +61,7 @@ void StagePanel::refresh() {
         if (!stage || !isEventLevel(level.ID) || level.TollgateTap != mTab) continue;
         rows.push_back({ROW, [this, &level, stage = *stage] { return makeCell(level, stage); }});
     }
-    fillList(Size, std::move(rows));
+    fillPanel(*this, Size, std::move(rows));
 }
 
 Ref<Node> StagePanel::makeCell(const TollgateRow& level, const TollgateRecord& stage) {

@@ -92,7 +92,7 @@ void Bag::fillEquipment() {
                         [this, uuid] { toggle(uuid); }});
     }
     get<Node>("NoEquipment").setVisible(rows.empty());
-    mList = fillList(get<Node>("Size"), std::move(rows));
+    mList = fillPanel(*this, get<Node>("Size"), std::move(rows), 140);
 }
 
 void Bag::fillMaterials() {
@@ -101,7 +101,7 @@ void Bag::fillMaterials() {
         for (const auto& [id, count] : *things)
             rows.push_back({STACK_CELL, [id, count] { return makeStackCell(id, count); }});
     get<Node>("CCNode1").setVisible(rows.empty());
-    mList = fillList(get<Node>("Size2"), std::move(rows));
+    mList = fillPanel(*this, get<Node>("Size2"), std::move(rows), 340);
 }
 
 // --- Selling ---

@@ -43,7 +43,7 @@ void ReplaceList::fill() {
                             return makeEquipCell(account().equip.at(uuid), EquipUse::Gives,
                                                  [this, uuid] { wear(uuid); });
                         }});
-    fillList(get<Node>("Size"), std::move(rows));
+    fillPanel(*this, get<Node>("Size"), std::move(rows));
 }
 
 void ReplaceList::wear(const std::string& uuid) {

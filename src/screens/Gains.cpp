@@ -25,6 +25,20 @@ std::string soundOf(PrizeKind kind) {
     }
 }
 
+/// Each kind of thing is heard, one after the other, and more gold pours for longer.
+void playGains(Node& node, const Prizes& gains) {
+    constexpr double APART = 0.2;
+    double start = 0;
+    std::set<std::string> heard;
+    for (const auto& [id, count] : gains) {
+        const std::string sound = soundOf(kindOf(id));
+        if (!heard.insert(sound).second) continue;
+        const int times = kindOf(id) == PrizeKind::Gold ? 1 + (count >= 1000) + (count >= 10'000) : 1;
+        for (int i = 0; i < times; ++i, start += APART)
+            node.run(sequence(delay(start), call([sound] { engine().audio.playEffect(sound); })));
+    }
+}
+
 /// What comes twice, as with a gift on top, is added up.
 Prizes addUp(const Prizes& prizes) {
     Prizes sums;
@@ -112,16 +126,17 @@ void showGain(const Prizes& prizes, Point from) {
     Node& scene = engine().director.scene();
     const auto ground = make<Node>();
     ground->setPosition(scene.fromWindow(from));
-    for (const auto& [id, count] : addUp(prizes)) {
-        if (kindOf(id) == PrizeKind::Tower) continue;
+    Prizes gains = addUp(prizes);
+    std::erase_if(gains, [](const Prize& prize) { return kindOf(prize.id) == PrizeKind::Tower; });
+    if (gains.empty()) return;
+    for (const auto& [id, count] : gains) {
         const auto gain = loadEffect("ccbUI/RewardDailytast_Tower");
         fillItemIcon(gain->get<Node>("TowerNode"), id);
         gain->get<Label>("MoneyTTF").setText(text("+", count));
         gain->setPosition(0, -LINE * float(ground->children().size()));
         ground->add(gain);
     }
-    if (ground->children().empty()) return;
-    engine().audio.playEffect(soundOf(kindOf(prizes[0].id)));
+    playGains(*ground, gains);
     // One that began here a moment ago makes room.
     const auto children = scene.children();
     for (const Ref<Node>& other : children)

@@ -76,7 +76,7 @@ void MailPanel::refresh() {
     std::vector<ListEntry> rows;
     for (const MailRecord& mail : mails) rows.push_back({ROW, [this, mail] { return makeCell(mail); }});
     const float scrolled = mRows ? mRows->offset().y - mRows->smallestOffset().y : 0;
-    mRows = fillList(List, std::move(rows));
+    mRows = fillPanel(*this, List, std::move(rows), 240);
     mRows->setOffset({0, mRows->smallestOffset().y + scrolled});
     NoMail.setVisible(mails.empty());
     StartButton.setEnabled(!mails.empty());

@@ -42,7 +42,7 @@ void exchangeCode(const std::string& code) {
         }));
 }
 
-Ref<Node> makeSettings() {
+Ref<Node> makeSettings(const Layout&) {
     server().logEvent(Behavior::ClickSettingPage);
     // Parts of the first two rows are named for what a touch does, those of the third for what is.
     const auto show = [](Layout& tab, Setting setting) {
@@ -112,7 +112,7 @@ private:
     Pager mPages{config().AllowLink ? 8 : 7, 1}; ///< the last one leads out of the game
 };
 
-Ref<Node> makeHelp() {
+Ref<Node> makeHelp(const Layout&) {
     server().logEvent(Behavior::ClickHelpTab);
     return load<HelpTab>(CCBResource::UI::OPTION_HELP);
 }
@@ -181,19 +181,19 @@ Ref<Node> makeCard(const Notice& notice, float width) {
     return card;
 }
 
-Ref<Node> makeNotices() {
+Ref<Node> makeNotices(const Layout& screen) {
     server().logEvent(Behavior::ClickNoticePage);
     const auto place = make<Node>();
     place->setSize({568, 600});
     place->setAnchor({0.5f, 0.5f});
-    server().getNotice([place = Weak(place)](const Reply& reply) {
+    server().getNotice([&screen, place = Weak(place)](const Reply& reply) {
         if (!place || !reply) return;
         std::vector<ListEntry> cards;
         for (const Json& notice : reply.data.value("notice_info", Json::array())) {
             const auto card = makeCard(read<Notice>(notice), place->size().width);
             cards.push_back({card->size().height + 12, [card] { return card; }});
         }
-        if (!cards.empty()) fillList(*place.get(), std::move(cards));
+        if (!cards.empty()) fillPanel(screen, *place.get(), std::move(cards));
     });
     return place;
 }
@@ -247,7 +247,7 @@ void playStory() {
     engine().director.scene().add(stage, 1000);
 }
 
-Ref<Node> makeAbout() {
+Ref<Node> makeAbout(const Layout&) {
     server().logEvent(Behavior::ClickAboutTab);
     const auto opening = [](std::string Config::*address) {
         return [address] {
@@ -289,8 +289,9 @@ struct OptionMain : Layout {
     void show(int tab) {
         showTab(*this, "T0", tab);
         static constexpr std::array TABS{makeSettings, makeHelp, makeNotices, makeAbout};
+        fitPanel(*this, Content, Content.size().height);
         Content.removeChildren();
-        Content.add(TABS.at(size_t(tab) - 1)());
+        Content.add(TABS.at(size_t(tab) - 1)(*this));
     }
 
 private:

@@ -162,7 +162,7 @@ void RewardPanel::showDailyTasks() {
     std::ranges::stable_sort(tasks, {}, [](const auto& task) { return task.first; });
     std::vector<ListEntry> rows;
     for (const auto& [order, task] : tasks)
-        rows.push_back({127.5f, [this, task] { return makeDailyTask(*task); }});
+        rows.push_back({152, [this, task] { return makeDailyTask(*task); }});
     fillList(Size1, std::move(rows));
 }
 

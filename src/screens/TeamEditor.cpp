@@ -46,7 +46,7 @@ Ref<TeamEditor> TeamEditor::create(const char* file, std::vector<Candidate> cand
     std::vector<ListEntry> rows;
     for (size_t first = 0; first < editor->mCandidates.size(); first += PLACES)
         rows.push_back({ROW, [editor = editor.get(), first] { return editor->makeRow(first); }});
-    editor->mList = fillList(editor->get<Node>("Size"), std::move(rows));
+    editor->mList = fillPanel(*editor, editor->get<Node>("Size"), std::move(rows));
     editor->refresh();
     return editor;
 }

@@ -143,3 +143,19 @@ Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries) {
     list->reload();
     return list;
 }
+
+void fitPanel(const Layout& screen, const Node& place, float content) {
+    Node &panel = screen.get<Node>("Panel"), &foot = screen.get<Node>("Foot");
+    const Size whole = screen.size();
+    const float risen = foot.position().y - whole.height / 2;
+    const float free = std::max(0.f, place.size().height - content);
+    panel.setSize({panel.size().width, panel.size().height + risen - free});
+    foot.setPosition(whole.width / 2, whole.height / 2 + free);
+}
+
+Ref<ListView> fillPanel(const Layout& screen, Node& place, std::vector<ListEntry> entries, float note) {
+    float content = 0;
+    for (const ListEntry& entry : entries) content += entry.height;
+    fitPanel(screen, place, std::max(content, note));
+    return fillList(place, std::move(entries));
+}

@@ -72,3 +72,9 @@ struct ListEntry {
 };
 /// A vertical list of these, with its scrollbar, as large as the place that it fills.
 Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries);
+
+/// Lets a screen end where its content does, which hangs in a place and may leave some of it free: its
+/// "Panel", which hangs from its top, gets lower, and "Foot", with all that stands under the place, rises.
+void fitPanel(const Layout& screen, const Node& place, float content);
+/// Fills the list of a screen and fits its panel, which keeps room for what an empty one says.
+Ref<ListView> fillPanel(const Layout& screen, Node& place, std::vector<ListEntry> entries, float note = 0);

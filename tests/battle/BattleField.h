@@ -1,4 +1,5 @@
 #pragma once
+#include "src/account/Account.h"
 #include "src/battle/Battle.h"
 #include "tests/frame/Screens.h"
 
@@ -15,6 +16,7 @@ protected:
     /// Puts a battle in place of the last one; the countdown has not begun.
     Battle& build(const BattleEntry& entry) {
         if (battle) battle->root->remove();
+        account().game.init(entry.level, 0);
         battle = make<Battle>(entry);
         scene().add(battle->root);
         return *battle;
