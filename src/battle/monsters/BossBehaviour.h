@@ -13,9 +13,9 @@ public:
     explicit BossBehaviour(Monster& boss) : mBoss(boss) {}
 
     /// After every step of the monster.
-    virtual void scheduleUpdate(double /*seconds*/) {}
+    virtual void update(double /*seconds*/) {}
     /// Breaks off what it does now.
-    virtual void doBreak() {}
+    virtual void breakOff() {}
     /// It dies or leaves.
     virtual void clear() {}
     virtual bool canUseSkill(const std::string& /*skill*/) const { return true; }

@@ -29,14 +29,7 @@ EscortWalk::EscortWalk(Battle& battle, TerminalMng& goal)
     }
 }
 
-bool EscortWalk::monsterLimit() {
-    if (!mHeadStart || mReached < Formula::ESCORT_HEAD_START) return mHeadStart;
-    mHeadStart = false;
-    if (!stops.empty()) stops.front().playSpawn();
-    return false;
-}
-
-void EscortWalk::moveAct(double seconds) {
+void EscortWalk::update(double seconds) {
     const bool shown = mPassed > 0.5;
     if (shown && !mFlash && mPassed < 1.6) appear();
     if (mPassed > 1.6) {
@@ -46,6 +39,9 @@ void EscortWalk::moveAct(double seconds) {
     mPassed += seconds;
     if (shown) visit(seconds);
     if (mStep == Step::Arrive || mStep == Step::Leave) walk(mSpeed * seconds);
+    if (!mHeadStart || mReached < Formula::ESCORT_HEAD_START) return;
+    mHeadStart = false;
+    if (!stops.empty()) stops.front().wake();
 }
 
 void EscortWalk::appear() {
@@ -111,7 +107,7 @@ void EscortWalk::visit(double seconds) {
         break;
     case Step::Leave:
         if (mReached < Formula::ESCORT_HEAD_START) break;
-        std::exchange(mStop, nullptr)->playSpawn();
+        std::exchange(mStop, nullptr)->wake();
         mStep = Step::Arrive;
         break;
     }

@@ -128,7 +128,7 @@ void Monster::moveBack(double distance) {
 
 void Monster::pushBack(double distance) {
     if (!alive()) return;
-    if (mBoss) exeBreakFunc();
+    if (mBoss) breakOffSkill();
     moveBack(distance);
 }
 
@@ -156,7 +156,7 @@ void Monster::continueMoving(const std::string& animation) {
 }
 
 bool Monster::canMove(int allowedStops) const {
-    return mStopMove <= allowedStops && !mAnimationStopMove && !buffs.checkForbidMove();
+    return mStopMove <= allowedStops && !mAnimationStopMove && !buffs.forbidsWalk();
 }
 
 void Monster::bounce(float height, AttackKind source) {
@@ -170,9 +170,9 @@ void Monster::moveup(double hold, float height, bool flip) {
 
 bool Monster::takeOff() {
     if (!alive() || mIsBouncing) return false;
-    if (mBoss && !buffs.checkBreakInteraction()) mBoss->doBreak();
+    if (mBoss && !buffs.stopsBoss()) mBoss->breakOff();
     stopMoving();
-    exeBreakFunc();
+    breakOffSkill();
     return mIsBouncing = true;
 }
 
@@ -184,7 +184,7 @@ void Monster::land() {
 // --- Skills ---
 
 bool Monster::canUseSkill() const {
-    return mLife <= Life::Doomed && !mIsBouncing && !mIsInteractionBlock && !buffs.checkForbidSkill();
+    return mLife <= Life::Doomed && !mIsBouncing && !mIsRaiding && !buffs.forbidsSkills();
 }
 
 bool Monster::useSkill(size_t slot, const std::function<void()>& done) {
@@ -206,7 +206,7 @@ bool Monster::useSkills(SkillTrigger trigger, const std::function<void()>& done)
     return false;
 }
 
-void Monster::exeBreakFunc() {
+void Monster::breakOffSkill() {
     if (const Ref<MonsterSkill> skill = mSkill) skill->breakOff();
 }
 
@@ -374,7 +374,7 @@ void Monster::killed(AttackKind kind, Attacker* attacker) {
             if (&other != this && other.alive() && distance(other.getDisplayPosition(), here) <= spread.range)
                 reach(other);
     };
-    const MonsterStats::Spread blast = mStats.mDelayBoom, silence = mStats.mNoSkill;
+    const MonsterStats::Spread blast = mStats.mBlast, silence = mStats.mSilence;
     if (blast.range > 0)
         createCCSEffectWithPoint(*battle.bullets->layer, here.inWindow(), blast.effect, {}, removeAtEnd);
     around(blast, [&](Monster& other) { other.beAttackByHurt(nullptr, kind, blast.amount, ""); });
@@ -395,11 +395,11 @@ void Monster::enter(Life life) {
     if (reaches(Life::Doomed)) {
         mHp = 0;
         stopMoving();
-        exeBreakFunc();
+        breakOffSkill();
         mDisplay->setMorph(false); // whatever comes now is seen of its own body
     }
     if (reaches(Life::Dying)) {
-        exeBreakFunc(); // a skill may have held it until now
+        breakOffSkill(); // a skill may have held it until now
         mSkills.clear();
         buffs.discard();
         if (const auto boss = std::exchange(mBoss, nullptr)) boss->clear();
@@ -415,7 +415,7 @@ void Monster::die(int killFly) {
     } else if (!useSkills(SkillTrigger::Die, [this] { playDeath(); })) {
         playDeath();
     }
-    if (!std::exchange(mSerialKillFlag, true)) battle.kills->fallen();
+    if (!std::exchange(mCounted, true)) battle.kills->fallen();
 }
 
 void Monster::playDeath() {
@@ -440,7 +440,7 @@ void Monster::remove(bool killed) {
     const bool pays = killed && !battle.isOver(); // who dies later than that counts no more
     battle.monsters->removeMonster(*this, pays);
     mDisplay->detach(killed);
-    if (killed) mDisplay->showDeath(getPosition(), isGiveMoney);
+    if (killed) mDisplay->showDeath(getPosition(), paysGold);
     if (pays) pay();
 }
 
@@ -448,12 +448,12 @@ void Monster::throwOff(MapPoint trap) {
     payGold(trap);
     enter(Life::Dying);
     mDisplay->throwOff([this] { remove(); });
-    mSerialKillFlag = true;
+    mCounted = true;
     battle.kills->fallen();
 }
 
 void Monster::payGold(MapPoint place) {
-    const int gold = isGiveMoney ? birth.gold * (mStats.mSavingPot ? 2 : 1) : 0;
+    const int gold = paysGold ? birth.gold * (mStats.mSavingPot ? 2 : 1) : 0;
     if (!gold) return;
     battle.gold += gold;
     showMoney(*battle.under, place.inMapLayer(), gold);

@@ -167,7 +167,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
         {NoSkillInfect,
          {.change =
               [](MonsterStats& stats, const Status& status) {
-                  stats.mNoSkill = {status.value, status.duration, status.effect};
+                  stats.mSilence = {status.value, status.duration, status.effect};
               }}},
 
         {Morph, {.start = animal, .end = ownBody}},
@@ -179,7 +179,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
          {.change =
               [](MonsterStats& stats, const Status& status) {
                   // The interval is the range of the blast.
-                  stats.mDelayBoom = {status.interval, status.value, status.intervalEffect};
+                  stats.mBlast = {status.interval, status.value, status.intervalEffect};
               },
           .start = figure,
           .end = ownBody}},
@@ -215,12 +215,12 @@ void MonsterBuff::create(const Status& status) {
         mMonster.mDisplay->attachCCSEffect(status.effect);
         mMonster.mDisplay->attachCCSEffect(status.intervalEffect);
     }
-    if (STOP_SKILLS.has(status.kind)) mMonster.exeBreakFunc();
-    if (STOP_BOSS.has(status.kind) && mMonster.mBoss) mMonster.mBoss->doBreak();
+    if (STOP_SKILLS.has(status.kind)) mMonster.breakOffSkill();
+    if (STOP_BOSS.has(status.kind) && mMonster.mBoss) mMonster.mBoss->breakOff();
 
     const auto buff = make<Buff>(status);
     // The body is busy with a skill, or held.
-    if (mMonster.isCaster() || checkForbidAnimation()) return begin(*buff);
+    if (mMonster.isCaster() || forbidsAnimation()) return begin(*buff);
     if (status.startAnimation.empty()) {
         if (!status.animation.empty())
             mMonster.mDisplay->playAnimation(status.animation, mMonster.way.mMoveDirection);
@@ -322,4 +322,4 @@ void MonsterBuff::change(MonsterStats& stats) const {
     stats.mCurrentSpeed = monsterSpeed(stats.mSpeedLv) * speed;
 }
 
-bool MonsterBuff::checkBreakInteraction() const { return mMonster.isBouncing() || mBuffs.hasAny(STOP_BOSS); }
+bool MonsterBuff::stopsBoss() const { return mMonster.isBouncing() || mBuffs.hasAny(STOP_BOSS); }

@@ -384,7 +384,7 @@ void MonsterSkill::eat(Block& block) {
     if (!mCaster) return;
     mBattle.blocks->loseTarget(block);
     block.canBeAttacked = false;
-    block.isGiveMoney = false;
+    block.paysGold = false;
     swallow(*block.node, [self = Ref(this), block = Ref(&block)] {
         if (Monster* const caster = self->mCaster.get()) caster->heal(block->csv.HpReply, "Cure_Hit");
         block->canBeAttacked = true;

@@ -65,7 +65,7 @@ void Bog::grab(Monster& monster, const std::string& side) {
     mFree = false;
     mPause = PAUSE;
     if (!monster.isBoss()) {
-        monster.isGiveMoney = false;
+        monster.paysGold = false;
         monster.enter(Life::Doomed);
         monster.mDisplay->getHpBar().setVisible(false);
     }

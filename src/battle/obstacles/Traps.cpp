@@ -18,8 +18,8 @@ void give(Monster& monster, StatusKind kind, double value) {
 
 // --- Springs ---
 
-Spring::Spring(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce)
-    : DropBlock(battle, row, corner, goesOnce) {
+Spring::Spring(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once)
+    : Trap(battle, row, corner, once) {
     node->onUpdate([this](double) {
         if (mFinger) aim();
     });
@@ -38,7 +38,7 @@ void Spring::aim() {
 }
 
 void Spring::letGo() {
-    DropBlock::letGo();
+    Trap::letGo();
     if (mAimed) mAimed->resetColor();
     mAimed = {};
 }
@@ -58,8 +58,8 @@ void Spring::meet(Monster& monster, double) {
 
 // --- Rocks ---
 
-Rock::Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce)
-    : DropBlock(battle, row, corner, goesOnce) {
+Rock::Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once)
+    : Trap(battle, row, corner, once) {
     node->every(0.1, [this](double) {
         const Ref<Rock> self(this);
         if (mHold) tick();
@@ -79,8 +79,8 @@ void Rock::tick() {
     if (--mHold) return;
     setHp(getMaxHp());
     monsterList.clear();
-    DropBlockMng& traps = mBattle.blocks->traps;
-    traps.reMonsterWalk();
+    TrapMng& traps = mBattle.blocks->traps;
+    traps.releaseAll();
     if (csv.ID == MUSHROOM)
         traps.reach(*this, [](Monster& monster) { give(monster, StatusKind::MSubHp, Formula::ROCK_WOUND); });
     spent();
@@ -89,7 +89,7 @@ void Rock::tick() {
 void Rock::meet(Monster& monster, double seconds) {
     if (csv.ID == CACTUS && !monsterList.empty()) prick(toUnits(seconds));
     const auto touches = [&] { return distance(monster.getPosition(), getPosition()) < NEAR; };
-    if ((holds(monster) || (monster.IsMoving && touches()))
+    if ((holds(monster) || (monster.isTrapped && touches()))
         && !std::ranges::count(monsterList, &monster, &Weak<Monster>::get))
         monsterList.emplace_back(&monster);
 }
@@ -119,7 +119,7 @@ void Rock::prick(Units time) {
 
 // --- Bombs ---
 
-bool Bomb::suits(const Grid& cell) const { return DropBlock::suits(cell) || cell.type == GridType::Build; }
+bool Bomb::suits(const Grid& cell) const { return Trap::suits(cell) || cell.type == GridType::Build; }
 
 void Bomb::arm() {
     if (!mBattle.isShowMonster) return;
@@ -129,25 +129,25 @@ void Bomb::arm() {
 }
 
 void Bomb::spent() {
-    mBattle.blocks->traps.reMonsterWalk();
+    mBattle.blocks->traps.releaseAll();
     goHome();
 }
 
 void Bomb::frame(const std::string& event) {
-    DropBlock::frame(event);
+    Trap::frame(event);
     if (event != "onCastCB") return;
     bombEffect();
-    mBattle.blocks->traps.checkBombAllBlock();
+    mBattle.blocks->traps.explodeAll();
 }
 
 void Bomb::explode() {
     enter(State::Spent);
-    DropBlockMng& traps = mBattle.blocks->traps;
+    TrapMng& traps = mBattle.blocks->traps;
     for (const Grid* cell : traps.blast(*this))
         if (Block* const block = cell->getBlock())
             block->beAttackByHurt(nullptr, AttackKind::Tool, traps.hurt(OBSTACLE, getHp(), *this), "");
     traps.reach(*this, [this](Monster& monster) { strike(monster); });
-    if (csv.ID == "Level3_Bomb_tangguo1ob" && !IsDie) scatter();
+    if (csv.ID == "Level3_Bomb_tangguo1ob" && !goesOnce) scatter();
     if (csv.ID == "Level2_Bomb_xianrenzhang1ob")
         traps.reach(*this, [this](Monster& monster) { pushBack(monster); });
 }
@@ -183,6 +183,5 @@ void Bomb::fly(Point from, Grid& to) {
     node->setPosition(from);
     node->setScale(0.7f);
     const Point end = to.getPosition().inMapLayer() + Point{CELL / 2, CELL / 2};
-    node->run(
-        sequence(curveTo(0.5, from, from + Point{0, 140}, end), call([this, &to] { changeState(to); })));
+    node->run(sequence(curveTo(0.5, from, from + Point{0, 140}, end), call([this, &to] { putOn(to); })));
 }

@@ -1,10 +1,10 @@
 #pragma once
-#include "src/battle/obstacles/DropBlock.h"
+#include "src/battle/obstacles/Trap.h"
 
 /// Throws the first monster that comes near off the map, for its gold; bosses are only hurt.
-class Spring : public DropBlock {
+class Spring : public Trap {
 public:
-    Spring(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce);
+    Spring(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once);
     void meet(Monster& monster, double seconds) override;
 
 private:
@@ -18,9 +18,9 @@ private:
 
 /// Holds all monsters that come to it for a while. The mushroom poisons those around it in the end, and the
 /// cactus pricks whom it holds.
-class Rock : public DropBlock {
+class Rock : public Trap {
 public:
-    Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce);
+    Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once);
     void meet(Monster& monster, double seconds) override;
 
 private:
@@ -35,9 +35,9 @@ private:
 
 /// Holds who comes to it until it bursts, a moment after it has been put down. All armed bombs burst with
 /// the first one.
-class Bomb : public DropBlock {
+class Bomb : public Trap {
 public:
-    using DropBlock::DropBlock;
+    using Trap::Trap;
     void meet(Monster& monster, double) override { holds(monster); }
     void explode();
 

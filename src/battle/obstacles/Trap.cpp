@@ -1,4 +1,4 @@
-#include "src/battle/obstacles/DropBlock.h"
+#include "src/battle/obstacles/Trap.h"
 
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Kills.h"
@@ -12,10 +12,10 @@ constexpr double IN_HAND = 10000; ///< above all other obstacles
 constexpr float CAUGHT = 1.1f * CELL;
 }
 
-DropBlock::DropBlock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce)
-    : ArmatureBlock(battle, row, corner, battle.blocks->hpOf(row)), IsDie(goesOnce), mHome(node->position()) {
+Trap::Trap(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once)
+    : ArmatureBlock(battle, row, corner, battle.blocks->hpOf(row)), goesOnce(once), mHome(node->position()) {
     canBeAttacked = false;
-    if (!IsDie) { // something keeps its place
+    if (!goesOnce) { // something keeps its place
         const auto marker = make<Armature>(row.ModelID);
         marker->setPosition(mHome);
         marker->play("Lengque");
@@ -45,7 +45,7 @@ DropBlock::DropBlock(Battle& battle, const ObstacleRow& row, const Grid& corner,
 
 // --- In the player's hand ---
 
-Claim DropBlock::touched(const Touch& touch) {
+Claim Trap::touched(const Touch& touch) {
     if (mFinger || mState != State::Idle || !mArmature.containsWindow(touch.at)) return Claim::Ignore;
     mBattle.towerSelect->hideTowerSelect();
     mFinger = touch.finger;
@@ -53,18 +53,18 @@ Claim DropBlock::touched(const Touch& touch) {
     return Claim::Take;
 }
 
-void DropBlock::drop(MapPoint place) {
+void Trap::drop(MapPoint place) {
     node->setZ(0);
     Grid* const cell = mBattle.map->getGrid(place);
     if (!cell || !accepts(*cell)) return node->setPosition(mDragStart);
     engine().events.send("GuildMessageDropBlock");
-    changeState(*cell);
-    if (IsDie) leaveCells();
+    putOn(*cell);
+    if (goesOnce) leaveCells();
 }
 
-bool DropBlock::suits(const Grid& cell) const { return cell.type == GridType::Road; }
+bool Trap::suits(const Grid& cell) const { return cell.type == GridType::Road; }
 
-bool DropBlock::accepts(const Grid& cell) const {
+bool Trap::accepts(const Grid& cell) const {
     if (!mBattle.isShowMonster && cell.getID() != lessonCell()) return false;
     if (&cell == grid) return true;
     return suits(cell) && cell.gridY > 1 && cell.gridY < MAP_ROWS && !mBattle.blocks->traps.isReserved(cell);
@@ -72,7 +72,7 @@ bool DropBlock::accepts(const Grid& cell) const {
 
 // --- On the road ---
 
-void DropBlock::changeState(Grid& cell) {
+void Trap::putOn(Grid& cell) {
     if (&cell != grid) {
         leaveGrid();
         grid = &cell;
@@ -82,18 +82,18 @@ void DropBlock::changeState(Grid& cell) {
     arm();
 }
 
-void DropBlock::enter(State state) {
+void Trap::enter(State state) {
     mState = state;
     mArmature.bone("grip").setVisible(state == State::Idle); // the sign that it can be dragged
 }
 
-void DropBlock::leaveGrid() {
+void Trap::leaveGrid() {
     if (grid && grid->getBlock() == this) grid->setBlock(nullptr);
     grid = nullptr;
 }
 
-bool DropBlock::holds(Monster& monster) const {
-    if (monster.IsMoving || distance(monster.getPosition(), getPosition()) >= CAUGHT) return false;
+bool Trap::holds(Monster& monster) const {
+    if (monster.isTrapped || distance(monster.getPosition(), getPosition()) >= CAUGHT) return false;
     const Grid* const cell = mBattle.map->getGrid(monster.getPosition());
     if (cell == grid) {
         int point = monster.way.mCurPoint - 1;
@@ -103,20 +103,20 @@ bool DropBlock::holds(Monster& monster) const {
         const MapPoint ahead = monster.getPosition() + step(monster.getMoveDirection()) * CELL;
         if (!monster.isNextGrid(grid->getID()) || mBattle.map->getGrid(ahead) != grid) return false;
     }
-    monster.IsMoving = true;
+    monster.isTrapped = true;
     monster.stopMoving();
     return true;
 }
 
-void DropBlock::spent() {
+void Trap::spent() {
     bombEffect();
     goHome();
 }
 
-void DropBlock::goHome() {
+void Trap::goHome() {
     leaveGrid();
     enter(State::Spent);
-    if (IsDie) {
+    if (goesOnce) {
         leaveCells();
         mBattle.kills->fallen();
         return mBattle.blocks->remove(*this);
@@ -128,7 +128,7 @@ void DropBlock::goHome() {
 
 // --- Figure and sound ---
 
-void DropBlock::ended(const std::string& animation) {
+void Trap::ended(const std::string& animation) {
     if (animation == csv.TriggerIdle) {
         spent();
     } else if (animation == csv.CoolingAct) {
@@ -137,17 +137,17 @@ void DropBlock::ended(const std::string& animation) {
     }
 }
 
-void DropBlock::frame(const std::string& event) {
+void Trap::frame(const std::string& event) {
     if (event == "onSoundCB") playEffect();
     if (event == "onChushengCB" && !mBattle.isOver()) engine().audio.playEffect("music/ObstacleCD.mp3");
 }
 
-void DropBlock::playEffect() const {
+void Trap::playEffect() const {
     const EffectRow* const row = tables().MonsterEffectCsv.find(csv.ID);
     if (mIsPlaySound && row) engine().audio.playEffect(row->soundFile());
 }
 
-void DropBlock::bombEffect() const {
+void Trap::bombEffect() const {
     FrameHandlers handlers;
     if (csv.IsInteractionOrNot == BlockKind::Bomb)
         handlers.emplace_back("onSoundCB", [trap = Ref(this)] { trap->playEffect(); });

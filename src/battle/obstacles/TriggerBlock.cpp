@@ -1,27 +1,27 @@
-#include "src/battle/obstacles/OrganBlock.h"
+#include "src/battle/obstacles/TriggerBlock.h"
 
 #include "src/battle/obstacles/BlockMng.h"
 
-void OrganBlock::fall() {
+void TriggerBlock::fall() {
     mFallen = true;
-    std::vector<OrganBlock*> group;
+    std::vector<TriggerBlock*> group;
     for (const Ref<Block>& block : mBattle.blocks->blockList)
-        if (auto* const one = dynamic_cast<OrganBlock*>(block.get())) {
+        if (auto* const one = dynamic_cast<TriggerBlock*>(block.get())) {
             if (!one->mFallen) return;
             group.push_back(one);
         }
-    for (OrganBlock* one : group) {
+    for (TriggerBlock* one : group) {
         one->mFallen = false;
         one->lurk();
     }
 }
 
-void OrganBlock::cool() {
+void TriggerBlock::cool() {
     InteractionBlock::cool();
     beSkillSelected();
 }
 
-void OrganBlock::standUp() {
+void TriggerBlock::standUp() {
     InteractionBlock::standUp();
     resetColor();
 }

@@ -5,9 +5,9 @@ class Tower;
 
 /// A lever. A tap sends the tower at one end of its rail to the other end, and the next one back. The tower
 /// goes on fighting on its way.
-class MoveBlock : public ArmatureBlock {
+class Lever : public ArmatureBlock {
 public:
-    MoveBlock(Battle& battle, const ObstacleRow& row, const Grid& corner, int rail);
+    Lever(Battle& battle, const ObstacleRow& row, const Grid& corner, int rail);
 
     bool isMoving() const { return bool(mTower); }
 

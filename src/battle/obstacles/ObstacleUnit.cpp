@@ -1,4 +1,4 @@
-#include "src/battle/obstacles/BlockInteraction.h"
+#include "src/battle/obstacles/ObstacleUnit.h"
 
 #include "src/battle/Formula.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -11,7 +11,7 @@ constexpr int TENTH = 100; ///< milliseconds, as the row gives them
 constexpr int HURTS = 3;   ///< the only type of attack that does
 }
 
-BlockInteraction::BlockInteraction(Battle& battle, const ObstacleUnitRow& row, MapPoint home)
+ObstacleUnit::ObstacleUnit(Battle& battle, const ObstacleUnitRow& row, MapPoint home)
     : mBattle(battle), mCsv(row), mHome(home), mDamage(Formula::countBeeAttack(battle.blocks->level())),
       mArmature(loadArmature(row.file())), mAttTimes(row.AttTimes), mSustainTime(row.SustainTime / TENTH) {
     add(mArmature);
@@ -25,19 +25,19 @@ BlockInteraction::BlockInteraction(Battle& battle, const ObstacleUnitRow& row, M
     every(0.1, [this](double) { tick(); });
 }
 
-void BlockInteraction::ended(const std::string& animation) {
+void ObstacleUnit::ended(const std::string& animation) {
     if (animation == "Del") return remove();
     if (!mAttTimes) return leave();
     mBusy = false;
     mArmature->play(mCsv.IdleArmature);
 }
 
-void BlockInteraction::leave() {
+void ObstacleUnit::leave() {
     mBusy = true;
     mArmature->play("Del");
 }
 
-void BlockInteraction::tick() {
+void ObstacleUnit::tick() {
     if (mBusy || !mBattle.isPlaying()) return;
     if (--mSustainTime <= 0) return leave();
     if (mAttCount && --mAttCount) return;
@@ -52,7 +52,7 @@ void BlockInteraction::tick() {
     mArmature->play(mCsv.AttArmature);
 }
 
-Monster* BlockInteraction::findTarget() const {
+Monster* ObstacleUnit::findTarget() const {
     const float range = (float(mCsv.AttRange) + 0.5f) * CELL;
     Monster* found = nullptr;
     for (Monster& monster : *mBattle.monsters)
@@ -62,11 +62,11 @@ Monster* BlockInteraction::findTarget() const {
     return found;
 }
 
-void BlockInteraction::face(const Monster& monster) {
+void ObstacleUnit::face(const Monster& monster) {
     setScale(monster.getPosition().x > mHome.x ? -1.f : 1.f, 1);
 }
 
-void BlockInteraction::strike() {
+void ObstacleUnit::strike() {
     Monster* const target = mTarget && mTarget->alive()
                                 ? mTarget.get()
                                 : mBattle.towers->findAnotherMonsterToAttack(mLastPlace, true);

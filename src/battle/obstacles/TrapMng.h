@@ -1,29 +1,29 @@
 #pragma once
 #include "src/battle/Battle.h"
-#include "src/battle/obstacles/DropBlock.h"
+#include "src/battle/obstacles/Trap.h"
 
 /// The traps of a battle together. They are obstacles like all others, and stand in the list of the BlockMng.
-class DropBlockMng {
+class TrapMng {
 public:
-    explicit DropBlockMng(Battle& battle) : mBattle(battle) {}
+    explicit TrapMng(Battle& battle) : mBattle(battle) {}
 
     /// Every step begins with this. It finds those that are armed.
     void beginStep();
     /// Each armed trap looks at a monster, before it moves.
-    void stopMonster(Monster& monster, double seconds);
+    void meet(Monster& monster, double seconds);
     /// All armed bombs burst.
-    void checkBombAllBlock();
+    void explodeAll();
     /// Whoever is held walks on, whichever trap holds him. An armed one stops him again.
-    void reMonsterWalk();
+    void releaseAll();
 
     /// Whether no trap may lie there: on rails, at both ends of a path, and where another one lies.
     bool isReserved(const Grid& cell) const;
     /// The cells that the blast of a trap reaches.
-    std::vector<Grid*> blast(const DropBlock& trap) const;
+    std::vector<Grid*> blast(const Trap& trap) const;
     /// Calls for each monster that lives there.
-    void reach(const DropBlock& trap, const std::function<void(Monster&)>& call) const;
+    void reach(const Trap& trap, const std::function<void(Monster&)>& call) const;
     /// What a trap takes from a monster, or a bomb from an obstacle.
-    double hurt(int kind, double hp, const DropBlock& trap) const;
+    double hurt(int kind, double hp, const Trap& trap) const;
 
     /// Of all cactuses together: they prick for a while, and rest for a while.
     struct {
@@ -32,5 +32,5 @@ public:
 
 private:
     Battle& mBattle;
-    std::vector<Ref<DropBlock>> mArmed;
+    std::vector<Ref<Trap>> mArmed;
 };
