@@ -20,16 +20,6 @@
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
 
-namespace {
-Ref<Trap> makeTrap(Battle& battle, const ObstacleRow& row, const Grid& cell, bool once) {
-    switch (row.IsInteractionOrNot) {
-    case BlockKind::Spring: return make<Spring>(battle, row, cell, once);
-    case BlockKind::Rock: return make<Rock>(battle, row, cell, once);
-    default: return make<Bomb>(battle, row, cell, once);
-    }
-}
-}
-
 BlockMng::BlockMng(Battle& battle) : traps(battle), mBattle(battle) {
     battle.under->add(layer, Global::UNDER_ZORDER_BLOCK);
 }
@@ -52,13 +42,13 @@ void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rai
     case BlockKind::Lever: addInFront(make<Lever>(mBattle, *row, corner, rail)); break;
     case BlockKind::Bomb:
     case BlockKind::Spring:
-    case BlockKind::Rock: addInFront(makeTrap(mBattle, *row, corner, false)); break;
+    case BlockKind::Rock: addInFront(createTrap(mBattle, *row, corner, false)); break;
     case BlockKind::Fortress: throw std::runtime_error(text(id, " stands at the beginning of paths only"));
     }
 }
 
 Trap& BlockMng::layTrap(const std::string& id, const Grid& cell) {
-    const Ref<Trap> trap = makeTrap(mBattle, tables().BlockCsv.at(id), cell, true);
+    const Ref<Trap> trap = createTrap(mBattle, tables().BlockCsv.at(id), cell, true);
     addInFront(trap);
     return *trap;
 }
