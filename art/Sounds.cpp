@@ -20,7 +20,7 @@ const std::map<std::string, Instrument> INSTRUMENTS = {
     {"vibraphone", {11, 63}}, {"marimba", {12, 99}},   {"xylophone", {13, 116}},  {"organ", {16, 68}},
     {"accordion", {21, 65}},  {"guitar", {24, 73}},    {"bass", {32, 80}},        {"fretless", {35, 69}},
     {"violin", {40, 51}},     {"pizzicato", {45, 80}}, {"harp", {46, 61}},        {"timpani", {47, 76}},
-    {"strings", {48, 30}},    {"choir", {52, 65}},     {"trumpet", {56, 59}},     {"trombone", {57, 80}},
+    {"strings", {49, 75}},    {"choir", {52, 65}},     {"trumpet", {56, 59}},     {"trombone", {57, 80}},
     {"tuba", {58, 79}},       {"horn", {60, 48}},      {"brass", {61, 82}},       {"clarinet", {71, 57}},
     {"flute", {73, 57}},      {"recorder", {74, 57}},  {"whistle", {78, 50}},     {"ocarina", {79, 48}},
     {"banjo", {105, 78}},     {"kalimba", {108, 78}}};
