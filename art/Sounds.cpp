@@ -15,6 +15,7 @@ struct Instrument {
     int number; ///< in General MIDI
     int volume; ///< 0 to 127, so that all are equally loud (measured with this sound font)
 };
+/// Strings are the font's second ensemble: both sides of the first cancel out in a single loudspeaker.
 const std::map<std::string, Instrument> INSTRUMENTS = {
     {"piano", {0, 88}},       {"celesta", {8, 89}},    {"glockenspiel", {9, 88}}, {"musicbox", {10, 75}},
     {"vibraphone", {11, 63}}, {"marimba", {12, 99}},   {"xylophone", {13, 116}},  {"organ", {16, 68}},
