@@ -3,6 +3,7 @@
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/obstacles/Block.h"
 #include "src/battle/towers/TowerMng.h"
 
 namespace {
