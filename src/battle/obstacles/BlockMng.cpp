@@ -11,6 +11,7 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/Bog.h"
+#include "src/battle/obstacles/Chest.h"
 #include "src/battle/obstacles/Lever.h"
 #include "src/battle/obstacles/NormalBlock.h"
 #include "src/battle/obstacles/SealTower.h"
@@ -35,6 +36,8 @@ void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rai
     case BlockKind::Interactive:
         if (id == "Level3_Bog")
             addInFront(make<Bog>(mBattle, *row, corner));
+        else if (id == "Chest_1ob1")
+            addInFront(make<Chest>(mBattle, *row, corner));
         else
             addInFront(make<InteractionBlock>(mBattle, *row, corner));
         break;
