@@ -30,7 +30,7 @@ protected:
     void run(double time) {
         for (int i = 0; i < std::lround(time * 60) && boss->life() != Life::Gone; ++i) {
             boss->update(1 / 60.0);
-            if (boss->mBoss) boss->mBoss->update(1 / 60.0);
+            if (boss->mBoss) boss->mBoss->scheduleUpdate(1 / 60.0);
             steps(1);
         }
     }
@@ -50,7 +50,7 @@ TEST_F(BossTest, TheBearEatsAHiveAndHeals) {
     EXPECT_FALSE(feast->alive()) << "nobody else can have it";
     ASSERT_TRUE(runUntil([this] { return !feast->canBeAttacked; }));
     EXPECT_NEAR(boss->getHp() / boss->mMaxHp, 0.65, 1e-6);
-    ASSERT_TRUE(runUntil([this] { return !boss->mIsRaiding; }));
+    ASSERT_TRUE(runUntil([this] { return !boss->mIsInteractionBlock; }));
     EXPECT_TRUE(onRoad());
     EXPECT_EQ(boss->stats().mCurrentSpeed, pace);
     EXPECT_TRUE(runUntil([this] { return boss->life() == Life::Gone; })) << "it goes on to the goal";
@@ -64,7 +64,7 @@ TEST_F(BossTest, TheCentipedeComesBackStronger) {
     EXPECT_TRUE(boss->mBoss->canUseSkill("MS0602"));
     EXPECT_EQ(boss->mSkills[0].mSkillCsv->CasterAnimation, "Eat_2");
     feast->canBeAttacked = true;
-    ASSERT_TRUE(runUntil([this] { return !boss->mIsRaiding; }));
+    ASSERT_TRUE(runUntil([this] { return !boss->mIsInteractionBlock; }));
     EXPECT_TRUE(runUntil([this] { return boss->life() == Life::Gone; }));
     EXPECT_TRUE(feast->canBeAttacked) << "once is enough";
 }

@@ -47,8 +47,8 @@ protected:
         return data;
     }
 
-    PVPPlayer& own(int army, int id = 0) { return *field->battle->player.getUnit(army, id); }
-    PVPPlayer& foe(int army, int id = 0) { return *field->battle->enemy.getUnit(army, id); }
+    PVPPlayer& own(int army, int id = 0) { return *field->battle->player.getBody(army, id); }
+    PVPPlayer& foe(int army, int id = 0) { return *field->battle->enemy.getBody(army, id); }
     static void kill(PVPPlayer& unit) { unit.beAttackByHurt(nullptr, AttackKind::Active, 1e9, ""); }
     /// Leaves only these of each side.
     void leaveOnly(const std::vector<PVPPlayer*>& units) {

@@ -296,9 +296,9 @@ TEST_F(MonsterTest, StatusesChangeItForATime) {
     go(monster, 0.5);
     give(StatusKind::SlowByPercent, -0.5, 1, "a"); // begins anew
     go(monster, 0.9);
-    EXPECT_TRUE(monster.buffs.has(StatusKind::SlowByPercent));
+    EXPECT_TRUE(monster.buffs.isExistBuff(StatusKind::SlowByPercent));
     go(monster, 0.2);
-    EXPECT_FALSE(monster.buffs.has(StatusKind::SlowByPercent));
+    EXPECT_FALSE(monster.buffs.isExistBuff(StatusKind::SlowByPercent));
     EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed) << "the end of one slow ends the effect of all";
 
     monster.propertyChangeWithBuff("Buff_Monster7", tables().MonsterSkillCsv.at("MA2001"));
@@ -306,7 +306,7 @@ TEST_F(MonsterTest, StatusesChangeItForATime) {
     EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed * 1.5);
     monster.buffs.clearBuff();
     EXPECT_DOUBLE_EQ(monster.stats().mCurrentSpeed, speed);
-    EXPECT_TRUE(monster.buffs.has(StatusKind::MDefence)) << "only what monsters have given ends";
+    EXPECT_TRUE(monster.buffs.isExistBuff(StatusKind::MDefence)) << "only what monsters have given ends";
 
     give(StatusKind::Dizzy, 0, 1, "a");
     give(StatusKind::Freeze, 0, 2, "b");

@@ -1,8 +1,8 @@
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/BulletLayer.h"
+#include "src/battle/obstacles/BlockInteraction.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/obstacles/InteractionBlock.h"
-#include "src/battle/obstacles/ObstacleUnit.h"
 #include "tests/battle/TowerField.h"
 
 /// Obstacles that do something once they are destroyed. One stands below the road, at cells 73, 74, 83 and
@@ -63,7 +63,7 @@ TEST_F(ObstacleActionTest, TheHiveSendsABeeThatStingsAndLeaves) {
     InteractionBlock& hive = stand("Level1_2x2ob5");
     const auto bees = [&] {
         return std::ranges::count_if(battle->hud->display->children(), [](const Ref<Node>& node) {
-            return dynamic_cast<const ObstacleUnit*>(node.get()) != nullptr;
+            return dynamic_cast<const BlockInteraction*>(node.get()) != nullptr;
         });
     };
     const Ref<Monster> far(&place(at(98))), near(&place(at(94))), boss(&place(at(95), "M00113"));
@@ -152,17 +152,17 @@ TEST_F(ObstacleActionTest, NobodyIsSwallowedAfterTheEnd) {
 TEST_F(ObstacleActionTest, WhatABossHasEatenOnlyComesBack) {
     InteractionBlock& hive = stand("Level1_2x2ob5");
     const double life = hive.getMaxHp();
-    hive.isClaimed = true;
+    hive.bossAttackFlag = true;
     EXPECT_FALSE(hive.beAttackByHurt(nullptr, AttackKind::Trigger, 1, "")) << "the boss has it";
     for (int bite : {1, 2}) {
-        const auto [reply, eaten] = hive.bite();
+        const auto [reply, eaten] = hive.interactionAttack();
         EXPECT_EQ(reply, 5);
         EXPECT_FALSE(eaten);
         EXPECT_NEAR(hive.getHp(), life * (3 - bite) / 3, 0.01);
         EXPECT_EQ(hive.getAnimation().current(), text("bossjizhong", bite));
     }
-    EXPECT_TRUE(hive.bite().eaten);
-    EXPECT_EQ(hive.bite().hpReply, 0);
+    EXPECT_TRUE(hive.interactionAttack().eaten);
+    EXPECT_EQ(hive.interactionAttack().hpReply, 0);
     seconds(61);
     ASSERT_TRUE(hive.alive());
     destroy(hive);

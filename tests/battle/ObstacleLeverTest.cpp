@@ -1,6 +1,6 @@
 #include "src/battle/extras/Mission.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/battle/obstacles/Lever.h"
+#include "src/battle/obstacles/MoveBlock.h"
 #include "tests/battle/TowerField.h"
 
 /// The rail of level 9 and its lever.
@@ -11,12 +11,12 @@ protected:
         addArt();
         BattleField::build(9).changeStatus(BattleStatus::Start);
         for (const Ref<Block>& block : battle->blocks->blockList)
-            if (auto* const found = dynamic_cast<Lever*>(block.get())) lever = found;
+            if (auto* const found = dynamic_cast<MoveBlock*>(block.get())) lever = found;
         ASSERT_TRUE(lever);
     }
-    const Cart& cart() const { return battle->blocks->carts.at(0); }
+    const RailTowerPos& cart() const { return battle->blocks->towerPosAll.at(0); }
     Grid& end(bool last) {
-        const std::vector<int>& rail = battle->map->rails().at(cart().rail);
+        const std::vector<int>& rail = battle->map->rails().at(cart().path);
         return *battle->map->getGrid(last ? rail.back() : rail.front());
     }
     void pull() { tap(lever->getArmaturePosition()); }
@@ -26,7 +26,7 @@ protected:
         EXPECT_TRUE(lever->isMoving());
         return hero;
     }
-    Lever* lever = nullptr;
+    MoveBlock* lever = nullptr;
 };
 
 TEST_F(ObstacleLeverTest, SendsAHeroToTheOtherEndAndBack) {
@@ -39,7 +39,7 @@ TEST_F(ObstacleLeverTest, SendsAHeroToTheOtherEndAndBack) {
         EXPECT_EQ(end(!last).type, GridType::Road) << "nobody else can be built there";
         seconds(0.5);
         EXPECT_NE(hero.getPosition(), end(!last).getPosition());
-        EXPECT_EQ(cart().figure->position(), hero.getPosition().inMapLayer());
+        EXPECT_EQ(cart().bg->position(), hero.getPosition().inMapLayer());
         pull(); // changes nothing
         seconds(30);
         EXPECT_FALSE(lever->isMoving());
@@ -62,7 +62,7 @@ TEST_F(ObstacleLeverTest, TheCartComesBackWithoutItsHero) {
         if (thrown) hero.standsOn()->setTower(nullptr);
         seconds(0.1);
         EXPECT_FALSE(lever->isMoving());
-        EXPECT_EQ(cart().figure->position(), end(false).getPosition().inMapLayer());
+        EXPECT_EQ(cart().bg->position(), end(false).getPosition().inMapLayer());
         hero.disappear();
         EXPECT_EQ(end(false).type, GridType::Build);
     }

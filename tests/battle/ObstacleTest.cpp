@@ -111,11 +111,11 @@ TEST_F(ObstacleTest, LeavesSquaresOnSomeOfItsCells) {
 
 TEST_F(ObstacleTest, CartsAreForTowers) {
     const GameMap& map = *BattleField::build(9).map;
-    ASSERT_EQ(battle->blocks->carts.size(), 1u);
-    const Cart& cart = battle->blocks->carts[0];
-    EXPECT_EQ(cart.cell->type, GridType::Build);
-    EXPECT_TRUE(std::ranges::count(map.rails().at(cart.rail), cart.cell->getID()));
-    EXPECT_EQ(cart.figure->position(), cart.cell->getPosition().inMapLayer());
+    ASSERT_EQ(battle->blocks->towerPosAll.size(), 1u);
+    const RailTowerPos& cart = battle->blocks->towerPosAll[0];
+    EXPECT_EQ(cart.girl->type, GridType::Build);
+    EXPECT_TRUE(std::ranges::count(map.rails().at(cart.path), cart.girl->getID()));
+    EXPECT_EQ(cart.bg->position(), cart.girl->getPosition().inMapLayer());
 }
 
 TEST_F(ObstacleTest, InAnEndlessRunTheyAreAsStrongAsTheTowersOfThePlayer) {

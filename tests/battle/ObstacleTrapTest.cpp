@@ -12,15 +12,15 @@ protected:
         addArt();
     }
     /// One at cell 73, beside the road.
-    Trap& stand(const std::string& id, std::map<int, std::string> others = {}) {
+    DropBlock& stand(const std::string& id, std::map<int, std::string> others = {}) {
         others[73] = id;
         lay(1, {{91, 98}}, others).changeStatus(BattleStatus::Start);
         return trapAt(73);
     }
-    Trap& trapAt(int cell) { return dynamic_cast<Trap&>(*grid(cell).getBlock()); }
+    DropBlock& trapAt(int cell) { return dynamic_cast<DropBlock&>(*grid(cell).getBlock()); }
     Grid& grid(int cell) { return *battle->map->getGrid(cell); }
     MapPoint at(int cell) { return grid(cell).getPosition(); }
-    void drag(const Trap& trap, int cell) {
+    void drag(const DropBlock& trap, int cell) {
         engine().touches.began(0, trap.getArmaturePosition());
         engine().touches.moved(0, at(cell).inWindow());
         engine().touches.ended(0, at(cell).inWindow());
@@ -35,7 +35,7 @@ protected:
         for (int i = 0; i < std::lround(time * 60); ++i) {
             battle->blocks->traps.beginStep();
             for (Monster& monster : *battle->monsters) {
-                battle->blocks->traps.meet(monster, 1 / 60.0);
+                battle->blocks->traps.stopMonster(monster, 1 / 60.0);
                 monster.update(1 / 60.0);
             }
             steps(1);
@@ -61,7 +61,7 @@ TEST_F(ObstacleTrapTest, LieOnlyWhereTheyMayLie) {
                                              {"Level1_Bomb_1ob", 64, false}, // a tower
                                              {"Level1_Bomb_1ob", 124, false}}) {
         SCOPED_TRACE(text(id, " on ", cell));
-        Trap& trap = stand(id, {{75, "Level1_Rock_1ob"}, {55, "Level1_1x1ob1"}});
+        DropBlock& trap = stand(id, {{75, "Level1_Rock_1ob"}, {55, "Level1_1x1ob1"}});
         build(1, 64);
         drag(trapAt(75), 93);
         drag(trap, cell);
@@ -72,7 +72,7 @@ TEST_F(ObstacleTrapTest, LieOnlyWhereTheyMayLie) {
 }
 
 TEST_F(ObstacleTrapTest, StayWithTheirFinger) {
-    Trap& trap = stand("Level1_Rock_1ob");
+    DropBlock& trap = stand("Level1_Rock_1ob");
     engine().touches.began(1, trap.getArmaturePosition());
     engine().touches.moved(1, at(94).inWindow());
     engine().touches.began(2, at(94).inWindow());
@@ -88,7 +88,7 @@ TEST_F(ObstacleTrapTest, StayWithTheirFinger) {
 }
 
 TEST_F(ObstacleTrapTest, SpringsThrowOffWhoComesFirst) {
-    Trap& trap = stand("Level1_Spring_1ob");
+    DropBlock& trap = stand("Level1_Spring_1ob");
     drag(trap, 94);
     const int gold = battle->gold;
     const Ref<Monster> first(&walker(93)), second(&walker(93)), boss(&walker(93, "M00113"));
@@ -117,22 +117,22 @@ TEST_F(ObstacleTrapTest, RocksHoldAllKindsOfMonsters) {
     for (const char* id :
          {"M00001", "M00101", "M00210", "M00113"}) { // on foot, flying, under the ground, a boss
         SCOPED_TRACE(id);
-        Trap& trap = stand("Level1_Rock_1ob");
+        DropBlock& trap = stand("Level1_Rock_1ob");
         const Ref<Monster> monster(&walker(93, id));
         monster->moveForward(165);
         drag(trap, 95);
         fight(7);
-        EXPECT_TRUE(monster->isTrapped);
+        EXPECT_TRUE(monster->IsMoving);
         EXPECT_NEAR(monster->getPosition().x, at(94).x, 12);
         fight(1.2);
-        EXPECT_FALSE(monster->isTrapped);
+        EXPECT_FALSE(monster->IsMoving);
         EXPECT_TRUE(monster->canMove());
         EXPECT_EQ(trap.getPosition(), at(73));
     }
 }
 
 TEST_F(ObstacleTrapTest, WhoStandsUnderATrapStepsBack) {
-    Trap& trap = stand("Level1_Rock_1ob");
+    DropBlock& trap = stand("Level1_Rock_1ob");
     Monster& monster = walker(95);
     monster.moveForward(90);
     ASSERT_EQ(battle->map->getGrid(monster.getPosition()), &grid(95));
@@ -144,8 +144,8 @@ TEST_F(ObstacleTrapTest, WhoStandsUnderATrapStepsBack) {
 }
 
 TEST_F(ObstacleTrapTest, BombsBurstTogether) {
-    Trap& first = stand("Level1_Bomb_1ob", {{75, "Level1_Bomb_1ob"}, {86, "Level1_1x1ob1"}});
-    Trap& second = trapAt(75);
+    DropBlock& first = stand("Level1_Bomb_1ob", {{75, "Level1_Bomb_1ob"}, {86, "Level1_1x1ob1"}});
+    DropBlock& second = trapAt(75);
     const Ref<Monster> near(&place(at(94))), beside(&place(at(82))), far(&place(at(97)));
     const Ref<Block> obstacle = grid(86).getBlock();
     drag(first, 92);
@@ -165,7 +165,7 @@ TEST_F(ObstacleTrapTest, BombsBurstTogether) {
 }
 
 TEST_F(ObstacleTrapTest, CandyBombsThrowOthersAround) {
-    Trap& trap = stand("Level3_Bomb_tangguo1ob");
+    DropBlock& trap = stand("Level3_Bomb_tangguo1ob");
     const auto bombs = [&] { return battle->blocks->blockList.size(); };
     drag(trap, 94);
     seconds(0.4);
@@ -178,7 +178,7 @@ TEST_F(ObstacleTrapTest, CandyBombsThrowOthersAround) {
 }
 
 TEST_F(ObstacleTrapTest, CactusBombsPushBack) {
-    Trap& trap = stand("Level2_Bomb_xianrenzhang1ob");
+    DropBlock& trap = stand("Level2_Bomb_xianrenzhang1ob");
     Monster &last = walker(95), &first = walker(93);
     drag(trap, 93);
     seconds(0.4);
@@ -187,21 +187,21 @@ TEST_F(ObstacleTrapTest, CactusBombsPushBack) {
 }
 
 TEST_F(ObstacleTrapTest, CactusesPrickWhomTheyHold) {
-    Trap& trap = stand("Level2_Rock_2Aob");
+    DropBlock& trap = stand("Level2_Rock_2Aob");
     Monster& monster = walker(94);
     drag(trap, 95);
     fight(2);
-    EXPECT_TRUE(monster.isTrapped);
+    EXPECT_TRUE(monster.IsMoving);
     EXPECT_NEAR(monster.mMaxHp - monster.getHp(), (monster.mMaxHp / 10 + 160) / 100, 0.01);
 }
 
 TEST_F(ObstacleTrapTest, WhatObstaclesLeaveBehindGoesOffOnce) {
     stand("Level1_Rock_1ob");
-    Trap& trap = battle->blocks->layTrap("Level1_Spring_1ob", grid(63));
+    DropBlock& trap = battle->blocks->layTrap("Level1_Spring_1ob", grid(63));
     drag(trap, 94);
     EXPECT_EQ(grid(63).type, GridType::Build);
     build(1, 63);
-    const Ref<Trap> kept(&trap);
+    const Ref<DropBlock> kept(&trap);
     walker(94);
     fight(3);
     EXPECT_EQ(battle->blocks->blockList.size(), 1u);
@@ -212,7 +212,7 @@ TEST_F(ObstacleTrapTest, GarlicSlowsAndMushroomsPoisonBossesToo) {
     for (const auto& [id, kind] : {std::pair("Level1_Bomb_dasuan1ob", StatusKind::MSubSpeed),
                                    {"Level1_Rock_1Aob", StatusKind::MSubHp}}) {
         SCOPED_TRACE(id);
-        Trap& trap = stand(id);
+        DropBlock& trap = stand(id);
         const Ref<Monster> near(&place(at(83))), boss(&place(at(95), "M00113")), far(&place(at(97)));
         drag(trap, 94);
         while (trap.grid) seconds(0.1);

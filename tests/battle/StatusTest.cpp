@@ -65,7 +65,7 @@ TEST_F(StatusTest, EachChangesAMonsterForItsTime) {
              Case{NoSkill, -1, casts, 1, 0, 1},
              Case{Fear, 40, [](const Monster& monster) -> double { return bool(monster.mWander); }, 0, 1, 0},
              Case{FearBack, 0, [](const Monster& monster) -> double { return monster.mIsFearBack; }, 0, 1, 0},
-             Case{NoSkillInfect, 160, [](const Monster& monster) { return monster.stats().mSilence.range; },
+             Case{NoSkillInfect, 160, [](const Monster& monster) { return monster.stats().mNoSkill.range; },
                   0, 160, 0},
              Case{Morph, -1, walks, 1, 0, 1},
              Case{MorphCrit, -1, [](const Monster& monster) -> double { return monster.stats().mForceCrit; },

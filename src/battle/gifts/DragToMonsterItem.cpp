@@ -5,6 +5,6 @@
 bool DragToMonsterItem::onUsed(Grid& cell) {
     if (cell.type != GridType::Road && cell.type != GridType::Build) return false;
     const char size = csvData.ID == "Bomb002" ? '2' : csvData.ID == "Bomb003" ? '3' : '1';
-    mBattle.blocks->layTrap(text("KillProp_Bomb_", size, "ob"), cell).putOn(cell);
+    mBattle.blocks->layTrap(text("KillProp_Bomb_", size, "ob"), cell).changeState(cell);
     return true;
 }

@@ -5,7 +5,7 @@
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/lessons/Lessons.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/battle/obstacles/Lever.h"
+#include "src/battle/obstacles/MoveBlock.h"
 #include "src/battle/towers/Tower.h"
 #include "src/battle/towers/TowerSell.h"
 #include "src/frame/Global.h"
@@ -29,9 +29,9 @@ public:
 };
 
 /// A spring board is dragged onto the road.
-class Springboard : public Lesson {
+class Trap : public Lesson {
 public:
-    explicit Springboard(Battle& itsBattle) : Lesson(itsBattle) {
+    explicit Trap(Battle& itsBattle) : Lesson(itsBattle) {
         holdBack();
         then([this] { drag(cell(74), cell(73)); });
         hear("GuildMessageDropBlock");
@@ -48,7 +48,7 @@ public:
         read({"rails", {"HintGuildInfo29"}, "", true});
         read({"cart", {"HintGuildObstacleDesc_4"}, "HintGuildObstacleTitle_4"});
 
-        Grid& cart = *battle.blocks->carts.front().cell;
+        Grid& cart = *battle.blocks->towerPosAll.front().girl;
         then([this, &cart] { say("HintGuildInfo11", below(cart)); });
         callHero(cart, 0);
         then([this] { say("HintGuildInfo12", below(*lever().cells().front())); });
@@ -61,9 +61,9 @@ public:
     }
 
 private:
-    Lever& lever() const {
+    MoveBlock& lever() const {
         for (const Ref<Block>& block : battle.blocks->blockList)
-            if (auto* const found = dynamic_cast<Lever*>(block.get())) return *found;
+            if (auto* const found = dynamic_cast<MoveBlock*>(block.get())) return *found;
         throw std::logic_error("the level of the first ride has no lever");
     }
 };
@@ -104,6 +104,6 @@ private:
 }
 
 Ref<Lesson> teachSquare(Battle& battle) { return make<Square>(battle); }
-Ref<Lesson> teachTrap(Battle& battle) { return make<Springboard>(battle); }
+Ref<Lesson> teachTrap(Battle& battle) { return make<Trap>(battle); }
 Ref<Lesson> teachRide(Battle& battle) { return make<Ride>(battle); }
 Ref<Lesson> teachSupply(Battle& battle) { return make<Supply>(battle); }

@@ -12,7 +12,7 @@ public:
 private:
     void eat() override {
         play("Cast3", facing(), [this] {
-            const InteractionBlock::Bite bite = obstacle().bite();
+            const InteractionBlock::Bite bite = obstacle().interactionAttack();
             if (bite.hpReply > 0) mBoss.heal(bite.hpReply, "Cure_Hit");
             bite.eaten ? runBack() : eat();
         });

@@ -13,9 +13,9 @@ public:
     explicit BossBehaviour(Monster& boss) : mBoss(boss) {}
 
     /// After every step of the monster.
-    virtual void update(double /*seconds*/) {}
+    virtual void scheduleUpdate(double /*seconds*/) {}
     /// Breaks off what it does now.
-    virtual void breakOff() {}
+    virtual void doBreak() {}
     /// It dies or leaves.
     virtual void clear() {}
     virtual bool canUseSkill(const std::string& /*skill*/) const { return true; }

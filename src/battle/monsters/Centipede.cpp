@@ -20,8 +20,8 @@ public:
     explicit Centipede(Monster& boss)
         : Raid(boss, {.spot = "Cast_1", .run = "", .back = "Move_2", .stand = 50, .watchful = true}) {}
     /// It goes on whatever happens, but others may have the bog.
-    void breakOff() override {
-        if (isAtIt()) obstacle().isClaimed = false;
+    void doBreak() override {
+        if (isAtIt()) obstacle().bossAttackFlag = false;
     }
     void clear() override { hush(); }
     bool canUseSkill(const std::string& skill) const override { return mPowered || skill != "MS0602"; }
@@ -39,7 +39,7 @@ private:
                 runBack();
             });
         });
-        obstacle().bite();
+        obstacle().interactionAttack();
     }
     void hush() { engine().audio.stopEffect(std::exchange(mSound, 0)); }
 

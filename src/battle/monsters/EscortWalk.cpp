@@ -29,7 +29,14 @@ EscortWalk::EscortWalk(Battle& battle, TerminalMng& goal)
     }
 }
 
-void EscortWalk::update(double seconds) {
+bool EscortWalk::monsterLimit() {
+    if (!mHeadStart || mReached < Formula::ESCORT_HEAD_START) return mHeadStart;
+    mHeadStart = false;
+    if (!stops.empty()) stops.front().playSpawn();
+    return false;
+}
+
+void EscortWalk::moveAct(double seconds) {
     const bool shown = mPassed > 0.5;
     if (shown && !mFlash && mPassed < 1.6) appear();
     if (mPassed > 1.6) {
@@ -39,9 +46,6 @@ void EscortWalk::update(double seconds) {
     mPassed += seconds;
     if (shown) visit(seconds);
     if (mStep == Step::Arrive || mStep == Step::Leave) walk(mSpeed * seconds);
-    if (!mHeadStart || mReached < Formula::ESCORT_HEAD_START) return;
-    mHeadStart = false;
-    if (!stops.empty()) stops.front().wake();
 }
 
 void EscortWalk::appear() {
@@ -107,7 +111,7 @@ void EscortWalk::visit(double seconds) {
         break;
     case Step::Leave:
         if (mReached < Formula::ESCORT_HEAD_START) break;
-        std::exchange(mStop, nullptr)->wake();
+        std::exchange(mStop, nullptr)->playSpawn();
         mStep = Step::Arrive;
         break;
     }

@@ -13,14 +13,14 @@ public:
     EscortWalk(Battle& battle, TerminalMng& goal);
 
     /// Whether she still has her head start: nothing but her moves then.
-    bool hasHeadStart() const { return mHeadStart; }
-    void update(double seconds);
+    bool monsterLimit();
+    void moveAct(double seconds);
 
     /// A fortress on her way. It wakes when she has rested beside it and gone on a little; the first one,
     /// where she comes from, after the head start.
     struct Stop {
         int cell;
-        std::function<void()> wake;
+        std::function<void()> playSpawn;
         bool visited = false;
     };
     std::vector<Stop> stops;

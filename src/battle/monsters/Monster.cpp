@@ -128,7 +128,7 @@ void Monster::moveBack(double distance) {
 
 void Monster::pushBack(double distance) {
     if (!alive()) return;
-    if (mBoss) breakOffSkill();
+    if (mBoss) exeBreakFunc();
     moveBack(distance);
 }
 
@@ -156,7 +156,7 @@ void Monster::continueMoving(const std::string& animation) {
 }
 
 bool Monster::canMove(int allowedStops) const {
-    return mStopMove <= allowedStops && !mAnimationStopMove && !buffs.forbidsWalk();
+    return mStopMove <= allowedStops && !mAnimationStopMove && !buffs.checkForbidMove();
 }
 
 void Monster::bounce(float height, AttackKind source) {
@@ -170,9 +170,9 @@ void Monster::moveup(double hold, float height, bool flip) {
 
 bool Monster::takeOff() {
     if (!alive() || mIsBouncing) return false;
-    if (mBoss && !buffs.stopsBoss()) mBoss->breakOff();
+    if (mBoss && !buffs.checkBreakInteraction()) mBoss->doBreak();
     stopMoving();
-    breakOffSkill();
+    exeBreakFunc();
     return mIsBouncing = true;
 }
 
@@ -184,7 +184,7 @@ void Monster::land() {
 // --- Skills ---
 
 bool Monster::canUseSkill() const {
-    return mLife <= Life::Doomed && !mIsBouncing && !mIsRaiding && !buffs.forbidsSkills();
+    return mLife <= Life::Doomed && !mIsBouncing && !mIsInteractionBlock && !buffs.checkForbidSkill();
 }
 
 bool Monster::useSkill(size_t slot, const std::function<void()>& done) {
@@ -206,7 +206,7 @@ bool Monster::useSkills(SkillTrigger trigger, const std::function<void()>& done)
     return false;
 }
 
-void Monster::breakOffSkill() {
+void Monster::exeBreakFunc() {
     if (const Ref<MonsterSkill> skill = mSkill) skill->breakOff();
 }
 
@@ -381,7 +381,7 @@ void Monster::killed(AttackKind kind, Attacker* attacker) {
             if (&other != this && other.alive() && distance(other.getDisplayPosition(), here) <= spread.range)
                 reach(other);
     };
-    const MonsterStats::Spread blast = mStats.mBlast, silence = mStats.mSilence;
+    const MonsterStats::Spread blast = mStats.mDelayBoom, silence = mStats.mNoSkill;
     if (blast.range > 0)
         createCCSEffectWithPoint(*battle.bullets->layer, here.inWindow(), blast.effect, {}, removeAtEnd);
     around(blast, [&](Monster& other) { other.beAttackByHurt(nullptr, kind, blast.amount, ""); });
@@ -402,11 +402,11 @@ void Monster::enter(Life life) {
     if (reaches(Life::Doomed)) {
         mHp = 0;
         stopMoving();
-        breakOffSkill();
+        exeBreakFunc();
         mDisplay->setMorph(false); // whatever comes now is seen of its own body
     }
     if (reaches(Life::Dying)) {
-        breakOffSkill(); // a skill may have held it until now
+        exeBreakFunc(); // a skill may have held it until now
         mSkills.clear();
         buffs.discard();
         if (const auto boss = std::exchange(mBoss, nullptr)) boss->clear();
@@ -422,7 +422,7 @@ void Monster::die(int killFly) {
     } else if (!useSkills(SkillTrigger::Die, [this] { playDeath(); })) {
         playDeath();
     }
-    if (!std::exchange(mCounted, true)) battle.kills->fallen();
+    if (!std::exchange(mSerialKillFlag, true)) battle.kills->fallen();
 }
 
 void Monster::playDeath() {
@@ -447,7 +447,7 @@ void Monster::remove(bool killed) {
     const bool pays = killed && !battle.isOver(); // who dies later than that counts no more
     battle.monsters->removeMonster(*this, pays);
     mDisplay->detach(killed);
-    if (killed) mDisplay->showDeath(getPosition(), paysGold);
+    if (killed) mDisplay->showDeath(getPosition(), isGiveMoney);
     if (pays) pay();
 }
 
@@ -455,12 +455,12 @@ void Monster::throwOff(MapPoint trap) {
     payGold(trap);
     enter(Life::Dying);
     mDisplay->throwOff([this] { remove(); });
-    mCounted = true;
+    mSerialKillFlag = true;
     battle.kills->fallen();
 }
 
 void Monster::payGold(MapPoint place) {
-    const int gold = paysGold ? birth.gold * (mStats.mSavingPot ? 2 : 1) : 0;
+    const int gold = isGiveMoney ? birth.gold * (mStats.mSavingPot ? 2 : 1) : 0;
     if (!gold) return;
     battle.gold += gold;
     showMoney(*battle.under, place.inMapLayer(), gold);

@@ -57,7 +57,7 @@ public:
     void throwOff(MapPoint trap);
     /// It has got through: the goal loses life.
     void leak();
-    bool paysGold = true; ///< false for one that an obstacle has swallowed
+    bool isGiveMoney = true; ///< false for one that an obstacle has swallowed
 
     // --- Statuses --------------------------------------------------------------------------------------
 
@@ -68,7 +68,7 @@ public:
     bool takesBuff(const TowerBuffRow& buff, AttackKind source) const override {
         return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
     }
-    bool buffExist(StatusKind kind) const override { return buffs.has(kind); }
+    bool buffExist(StatusKind kind) const override { return buffs.isExistBuff(kind); }
     void clearBuff(StatusKind kind) override { buffs.clearBuff(kind); }
     void clearBuff() override { buffs.clearBuff(); }
     int getSlowType() const override { return csv.JianSu; }
@@ -117,7 +117,7 @@ public:
     /// Whether it walks towards this cell.
     bool isNextGrid(int cell) const;
 
-    bool isTrapped = false; ///< a trap holds it
+    bool IsMoving = false; ///< a trap holds it
     /// Stands until each stop has been followed by a continueMoving(), which plays this animation or the
     /// walk.
     void stopMoving() override { ++mStopMove; }
@@ -146,12 +146,12 @@ public:
     std::vector<SkillSlot> mSkills;
     Ref<MonsterSkill> mSkill; ///< in progress, or null
     /// Breaks it off.
-    void breakOffSkill();
+    void exeBreakFunc();
     /// Whether its body plays the cast of a skill.
     bool isCaster() const { return mSkill && mSkill->isCasting(); }
 
-    Ref<BossBehaviour> mBoss; ///< null for most
-    bool mIsRaiding = false;  ///< a boss is busy with an obstacle
+    Ref<BossBehaviour> mBoss;         ///< null for most
+    bool mIsInteractionBlock = false; ///< a boss is busy with an obstacle
     /// Speed levels that it gains meanwhile. Any change ends what slows or hastes it.
     void setHaste(int levels);
 
@@ -194,5 +194,5 @@ private:
     bool mIsBouncing = false;
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
     double mKillerPower = 0;
-    bool mCounted = false; ///< the streak has counted it
+    bool mSerialKillFlag = false; ///< the streak has counted it
 };

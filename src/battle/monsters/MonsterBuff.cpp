@@ -130,7 +130,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
         {NoSkillInfect,
          {.change =
               [](MonsterStats& stats, const Status& status) {
-                  stats.mSilence = {status.value, status.duration, status.effect};
+                  stats.mNoSkill = {status.value, status.duration, status.effect};
               }}},
 
         {Morph, {.show = animal}},
@@ -140,7 +140,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
          {.change =
               [](MonsterStats& stats, const Status& status) {
                   // The interval is the range of the blast.
-                  stats.mBlast = {status.interval, status.value, status.intervalEffect};
+                  stats.mDelayBoom = {status.interval, status.value, status.intervalEffect};
               },
           .show = figure}},
         {SavingPot,
@@ -173,12 +173,12 @@ void MonsterBuff::create(const Status& status) {
         mMonster.mDisplay->attachCCSEffect(status.effect);
         mMonster.mDisplay->attachCCSEffect(status.intervalEffect);
     }
-    if (STOP_SKILLS.has(status.kind)) mMonster.breakOffSkill();
-    if (STOP_BOSS.has(status.kind) && mMonster.mBoss) mMonster.mBoss->breakOff();
+    if (STOP_SKILLS.has(status.kind)) mMonster.exeBreakFunc();
+    if (STOP_BOSS.has(status.kind) && mMonster.mBoss) mMonster.mBoss->doBreak();
 
     const auto buff = make<Buff>(status);
     // The body is busy with a skill, or held.
-    if (mMonster.isCaster() || forbidsAnimation()) return begin(*buff);
+    if (mMonster.isCaster() || checkForbidAnimation()) return begin(*buff);
     if (status.startAnimation.empty()) {
         if (!status.animation.empty())
             mMonster.mDisplay->playAnimation(status.animation, mMonster.way.mMoveDirection);
@@ -284,4 +284,4 @@ void MonsterBuff::change(MonsterStats& stats) const {
     stats.mCurrentSpeed = monsterSpeed(stats.mSpeedLv) * speed;
 }
 
-bool MonsterBuff::stopsBoss() const { return mMonster.isBouncing() || mBuffs.hasAny(STOP_BOSS); }
+bool MonsterBuff::checkBreakInteraction() const { return mMonster.isBouncing() || mBuffs.hasAny(STOP_BOSS); }

@@ -25,7 +25,7 @@ struct MonsterStats {
         double range = 0, amount = 0;
         std::string effect{};
     };
-    Spread mBlast{}, mSilence{};
+    Spread mDelayBoom{}, mNoSkill{};
 };
 
 /// The statuses of one monster. One is known by its kind and tag; the same again takes its place.
@@ -41,12 +41,12 @@ public:
     /// Forgets them; nothing of their ends is seen.
     void discard() { mBuffs.clear(); }
 
-    bool has(StatusKind kind) const { return mBuffs.has(kind); }
-    bool forbidsWalk() const { return mBuffs.hasAny(STOP_WALK); }
-    bool forbidsSkills() const { return mBuffs.hasAny(STOP_SKILLS); }
-    bool forbidsAnimation() const { return mBuffs.hasAny(STOP_ANIMATION); }
+    bool isExistBuff(StatusKind kind) const { return mBuffs.has(kind); }
+    bool checkForbidMove() const { return mBuffs.hasAny(STOP_WALK); }
+    bool checkForbidSkill() const { return mBuffs.hasAny(STOP_SKILLS); }
+    bool checkForbidAnimation() const { return mBuffs.hasAny(STOP_ANIMATION); }
     /// Whether a boss breaks off what it does with an obstacle.
-    bool stopsBoss() const;
+    bool checkBreakInteraction() const;
 
     void update(double seconds);
     /// The speed of the level is back, whatever slows or hastes the monster.

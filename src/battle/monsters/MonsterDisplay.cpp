@@ -169,7 +169,7 @@ bool MonsterDisplay::turn(Direction direction) {
     if (mDirection == Direction::None || direction == Direction::None
         || next.suffix != facing(mDirection).suffix)
         return false;
-    if (!mMonster->buffs.forbidsAnimation()) mBody->resumeAnimation();
+    if (!mMonster->buffs.checkForbidAnimation()) mBody->resumeAnimation();
     // Whoever walks up or down goes on looking to the side where it came from.
     if (direction == mDirection || (isSideways(mDirection) && !isSideways(direction)))
         face(mBody->scaleX(), mBody->scaleY());
@@ -219,7 +219,7 @@ void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
         });
         // What begins while all stand still waits with them.
         if (mMonster->alive()
-            && (mMonster->battle.monsters->isPaused() || mMonster->buffs.forbidsAnimation()))
+            && (mMonster->battle.monsters->isPaused() || mMonster->buffs.checkForbidAnimation()))
             mBody->pauseAnimation();
     } else if (onEnd) {
         logLine("no animation", mRow.ModelID, full);
@@ -232,7 +232,7 @@ void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
 }
 
 void MonsterDisplay::resumeAnimation() {
-    if (!mMonster || mMonster->buffs.forbidsAnimation()) return;
+    if (!mMonster || mMonster->buffs.checkForbidAnimation()) return;
     if (mFinished && !mBody->isRunning(ABSENT))
         playAnimation("", mMonster->way.mMoveDirection);
     else

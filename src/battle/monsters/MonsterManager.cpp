@@ -43,17 +43,17 @@ void MonsterManager::update(double seconds) {
     if (mPaused || !mBattle.isShowMonster) return;
     TerminalMng& goal = *mBattle.terminal;
     EscortWalk* const escort = goal.escort.get();
-    if (escort && escort->hasHeadStart()) return escort->update(seconds);
+    if (escort && escort->monsterLimit()) return escort->moveAct(seconds);
 
     if (mSlowTool) seconds *= -mSlowTool->value;
     mBattle.waves->update(seconds);
-    if (escort) escort->update(seconds);
-    TrapMng& traps = mBattle.blocks->traps;
+    if (escort) escort->moveAct(seconds);
+    DropBlockMng& traps = mBattle.blocks->traps;
     traps.beginStep();
     for (Monster& monster : *this) {
-        traps.meet(monster, seconds);
+        traps.stopMonster(monster, seconds);
         monster.update(seconds);
-        if (monster.alive() && monster.mBoss) monster.mBoss->update(seconds);
+        if (monster.alive() && monster.mBoss) monster.mBoss->scheduleUpdate(seconds);
     }
     watchThief();
 

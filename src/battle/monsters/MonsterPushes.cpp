@@ -46,7 +46,7 @@ void Monster::pullTowards(MapPoint place, double distance) {
         const MapPoint jerk = there * float(distance / there.length());
         mDisplay->moveBy(jerk.inMapLayer());
     }
-    breakOffSkill();
+    exeBreakFunc();
 }
 
 void Monster::showEffect(const std::string& effect) { mDisplay->attachCCSEffect(effect); }

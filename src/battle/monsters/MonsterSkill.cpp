@@ -285,7 +285,7 @@ void MonsterSkill::eat(Block& block) {
     if (!mCaster) return;
     mBattle.blocks->loseTarget(block);
     block.canBeAttacked = false;
-    block.paysGold = false;
+    block.isGiveMoney = false;
     swallow(*block.node, [self = Ref(this), block = Ref(&block)] {
         if (Monster* const caster = self->mCaster.get()) caster->heal(block->csv.HpReply, "Cure_Hit");
         block->canBeAttacked = true;

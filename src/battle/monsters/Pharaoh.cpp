@@ -17,8 +17,8 @@ class Pharaoh : public BossBehaviour {
 public:
     using BossBehaviour::BossBehaviour;
 
-    void update(double seconds) override {
-        if (mBoss.buffs.stopsBoss()) return;
+    void scheduleUpdate(double seconds) override {
+        if (mBoss.buffs.checkBreakInteraction()) return;
         switch (mState) {
         case State::Look:
             if ((mRest -= seconds) <= 0) look();
@@ -30,15 +30,15 @@ public:
             if ((mLeft -= seconds) <= 0) cast();
             break;
         case State::Cast:
-            if (isDisturbed()) breakOff();
+            if (isDisturbed()) doBreak();
             break;
         case State::Launched: break;
         }
     }
 
-    void breakOff() override {
+    void doBreak() override {
         if (mState == State::Look || mState == State::Launched) return;
-        mSphinx->isClaimed = true;
+        mSphinx->bossAttackFlag = true;
         walkOn();
     }
     void clear() override { endBeam(); }
@@ -108,7 +108,7 @@ private:
                            &monsters, level = mBoss.mHpLevel, rate = mBoss.mHpRate] {
             --monsters.mSpawnNumber;
             if (!battle.isOver()) monsters.spawnMonster(MUMMY, path, place, level, rate, false);
-            self->mSphinx->isClaimed = true;
+            self->mSphinx->bossAttackFlag = true;
             if (boss && boss->alive()) self->walkOn();
         };
         shot->run(sequence(moveTo(0.5, layer.fromWindow(to)), call(land), removeNode()));

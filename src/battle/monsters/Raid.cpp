@@ -4,8 +4,8 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/Monster.h"
 
-void Raid::update(double seconds) {
-    if (mBoss.buffs.stopsBoss()) return;
+void Raid::scheduleUpdate(double seconds) {
+    if (mBoss.buffs.checkBreakInteraction()) return;
     const bool destroyed = mObstacle && !mObstacle->canBeAttacked;
     switch (mState) {
     case State::Look:
@@ -35,7 +35,7 @@ void Raid::update(double seconds) {
         break;
     case State::Eat:
         if (!isDisturbed()) break;
-        mObstacle->isClaimed = false;
+        mObstacle->bossAttackFlag = false;
         runBack();
         break;
     case State::RunBack:
@@ -47,7 +47,7 @@ void Raid::update(double seconds) {
     }
 }
 
-void Raid::breakOff() {
+void Raid::doBreak() {
     switch (mState) {
     case State::Look:
     case State::RunBack: break;
@@ -55,7 +55,7 @@ void Raid::breakOff() {
     case State::Spot: walkOn(); break;
     case State::RunTo:
     case State::Eat:
-        mObstacle->isClaimed = false;
+        mObstacle->bossAttackFlag = false;
         runBack();
         break;
     }
@@ -89,7 +89,7 @@ void Raid::spot(InteractionBlock& found, int place) {
     mObstacle = &found;
     mPlace = place;
     mFacing = towards(found.getPosition());
-    mBoss.mIsRaiding = true;
+    mBoss.mIsInteractionBlock = true;
     constexpr int LEVELS = 3;
     mBoss.setHaste(LEVELS);
     mBoss.stopMoving();
@@ -103,7 +103,7 @@ void Raid::run() {
 
 void Raid::leaveRoad() {
     mState = State::RunTo;
-    mObstacle->isClaimed = true;
+    mObstacle->bossAttackFlag = true;
     mReturn = mBoss.getPosition();
     const MapPoint middle = mObstacle->getPosition();
     mGoal = middle + MapPoint{mReturn.x < middle.x ? -60 : mStyle.stand, -25};
@@ -124,7 +124,7 @@ void Raid::walkOn() {
     mRest = mStyle.rest;
     mObstacle = nullptr;
     mBoss.setHaste(0);
-    mBoss.mIsRaiding = false;
+    mBoss.mIsInteractionBlock = false;
     mBoss.continueMoving(mBoss.mMoveAnim);
 }
 

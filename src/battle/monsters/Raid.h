@@ -15,8 +15,8 @@ public:
         bool watchful = false; ///< it sees from afar that somebody else has destroyed the obstacle
     };
     Raid(Monster& boss, Style style) : BossBehaviour(boss), mStyle(std::move(style)) {}
-    void update(double seconds) override;
-    void breakOff() override;
+    void scheduleUpdate(double seconds) override;
+    void doBreak() override;
 
 protected:
     virtual bool isHungry() const { return true; }

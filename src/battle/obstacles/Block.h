@@ -17,7 +17,7 @@ public:
     const ObstacleRow& csv;
     const Ref<Node> node = make<Node>(); ///< the middle of its cells
     bool canBeAttacked = true;           ///< false once it is destroyed, or while a boss swallows it
-    bool paysGold = true;                ///< false for one that a boss has swallowed
+    bool isGiveMoney = true;             ///< false for one that a boss has swallowed
 
     double getHp() const { return mHp; }
     double getMaxHp() const { return mMaxHp; }

@@ -12,11 +12,11 @@
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/Bog.h"
 #include "src/battle/obstacles/Chest.h"
-#include "src/battle/obstacles/Lever.h"
+#include "src/battle/obstacles/MoveBlock.h"
 #include "src/battle/obstacles/NormalBlock.h"
+#include "src/battle/obstacles/OrganBlock.h"
 #include "src/battle/obstacles/SealTower.h"
 #include "src/battle/obstacles/Traps.h"
-#include "src/battle/obstacles/TriggerBlock.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
@@ -41,8 +41,8 @@ void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rai
         else
             addInFront(make<InteractionBlock>(mBattle, *row, corner));
         break;
-    case BlockKind::Trigger: addInFront(make<TriggerBlock>(mBattle, *row, corner)); break;
-    case BlockKind::Lever: addInFront(make<Lever>(mBattle, *row, corner, rail)); break;
+    case BlockKind::Trigger: addInFront(make<OrganBlock>(mBattle, *row, corner)); break;
+    case BlockKind::Lever: addInFront(make<MoveBlock>(mBattle, *row, corner, rail)); break;
     case BlockKind::Bomb:
     case BlockKind::Spring:
     case BlockKind::Rock: addInFront(createTrap(mBattle, *row, corner, false)); break;
@@ -50,8 +50,8 @@ void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rai
     }
 }
 
-Trap& BlockMng::layTrap(const std::string& id, const Grid& cell) {
-    const Ref<Trap> trap = createTrap(mBattle, tables().BlockCsv.at(id), cell, true);
+DropBlock& BlockMng::layTrap(const std::string& id, const Grid& cell) {
+    const Ref<DropBlock> trap = createTrap(mBattle, tables().BlockCsv.at(id), cell, true);
     addInFront(trap);
     return *trap;
 }
@@ -62,13 +62,13 @@ void BlockMng::createOneSealTower(const MapTower& tower, Grid& cell) {
     blockList.push_back(make<SealTower>(mBattle, cell, tower));
 }
 
-void BlockMng::addCart(int rail, Grid& cell) {
+void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
     engine().frames.load("level1/obstacle.plist");
     const auto cart = make<Sprite>("bogie_1x1ob1.png");
     cart->setPosition(cell.getPosition().inMapLayer());
     layer->add(cart, 1);
     cell.type = GridType::Build;
-    carts.push_back({&cell, cart, rail});
+    towerPosAll.push_back({&cell, cart, rail});
 }
 
 // --- Target of all towers ---
@@ -84,7 +84,7 @@ bool BlockMng::clickBlock(Block& block) {
     const bool reached = std::ranges::any_of(mBattle.towers->towers, [&](const Ref<Tower>& tower) {
         return tower->reachesBlock(block).has_value();
     });
-    mBattle.targetMark->show(block.getArmaturePosition(), block.paysGold ? block.csv.GetGold : 0, reached);
+    mBattle.targetMark->show(block.getArmaturePosition(), block.isGiveMoney ? block.csv.GetGold : 0, reached);
     if (nearest && !reached)
         flashReach(*mBattle.ui, nearest->getPosition().inWindow(),
                    nearest->skill(AttackKind::Basic).getRange());
@@ -121,7 +121,7 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
             engine().audio.playEffect(row.soundFile());
     mBattle.kills->obstacle(kind, attacker);
     if (attacker && kind != AttackKind::Active) attacker->increasePower(tables().globalCsv.at(1).PowerKill);
-    if (const int gold = block.paysGold ? block.csv.GetGold : 0) {
+    if (const int gold = block.isGiveMoney ? block.csv.GetGold : 0) {
         mBattle.gold += gold;
         showMoney(*mBattle.under, block.getPosition().inMapLayer(), gold);
     }
@@ -154,7 +154,8 @@ void BlockMng::dropTrap(const Grid& cell) {
     if (!mBattle.hasStars() || unlocked < 5 || (world != "1" && world != "2" && world != "3")) return;
     constexpr const char* KINDS[] = {"Spring", "Rock", "Bomb"};
     const int known = unlocked < 10 ? 1 : unlocked < 13 ? 2 : 3;
-    Trap& trap = layTrap(text("Level", world, '_', KINDS[mBattle.random.range(1, known) - 1], "_1ob"), cell);
+    DropBlock& trap =
+        layTrap(text("Level", world, '_', KINDS[mBattle.random.range(1, known) - 1], "_1ob"), cell);
     trap.node->setScale(0);
     trap.node->run(scaleTo(0.5, 1));
 }

@@ -1,13 +1,13 @@
 #pragma once
 #include "src/battle/Battle.h"
-#include "src/battle/obstacles/TrapMng.h"
+#include "src/battle/obstacles/DropBlockMng.h"
 #include "src/tables/LevelMap.h"
 
 /// A cart that waits on a rail. A tower can be built on it.
-struct Cart {
-    Grid* cell;
-    Ref<Node> figure;
-    int rail; ///< its number
+struct RailTowerPos {
+    Grid* girl; ///< its cell
+    Ref<Node> bg;
+    int path; ///< number of the rail
 };
 
 /// The obstacles of a battle.
@@ -23,12 +23,12 @@ public:
     /// beginning. A lever moves the cart of a rail.
     void createOneBlock(const std::string& id, const Grid& corner, int rail = 0);
     /// Puts a trap on a cell that goes off only once.
-    Trap& layTrap(const std::string& id, const Grid& cell);
+    DropBlock& layTrap(const std::string& id, const Grid& cell);
     /// Puts a hero in ice on a cell.
     void createOneSealTower(const MapTower& tower, Grid& cell);
     /// Puts a cart on a cell of a rail.
-    void addCart(int rail, Grid& cell);
-    std::vector<Cart> carts; ///< column by column from the left, each from below
+    void crateMoveBlockCase(int rail, Grid& cell);
+    std::vector<RailTowerPos> towerPosAll; ///< column by column from the left, each from below
 
     /// The player taps an obstacle: all towers strike it, or no longer if they did already. False when it
     /// cannot be chosen.
@@ -45,7 +45,7 @@ public:
     /// On each cell that a destroyed obstacle has freed, something may lie that helps the player.
     void dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& cells);
 
-    TrapMng traps;
+    DropBlockMng traps;
 
     /// How many plain obstacles still stand, and what percent of them has been destroyed.
     int plainLeft() const;

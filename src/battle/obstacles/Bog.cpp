@@ -65,7 +65,7 @@ void Bog::grab(Monster& monster, const std::string& side) {
     mFree = false;
     mPause = PAUSE;
     if (!monster.isBoss()) {
-        monster.paysGold = false;
+        monster.isGiveMoney = false;
         monster.enter(Life::Doomed);
         monster.mDisplay->getHpBar().setVisible(false);
     }

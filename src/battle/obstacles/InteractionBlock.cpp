@@ -4,8 +4,8 @@
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockAttack.h"
+#include "src/battle/obstacles/BlockInteraction.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/battle/obstacles/ObstacleUnit.h"
 #include "src/tables/Tables.h"
 
 InteractionBlock::InteractionBlock(Battle& battle, const ObstacleRow& row, const Grid& corner)
@@ -14,7 +14,7 @@ InteractionBlock::InteractionBlock(Battle& battle, const ObstacleRow& row, const
     node->every(0.1, [this](double) { tick(); });
 }
 
-InteractionBlock::Bite InteractionBlock::bite() {
+InteractionBlock::Bite InteractionBlock::interactionAttack() {
     if (!canBeAttacked || getHp() <= 0) return {0, true};
     if (++mBites == 1) mBitten = getHp();
     if (mBites < csv.BossAttackTimes) {
@@ -29,7 +29,7 @@ InteractionBlock::Bite InteractionBlock::bite() {
 
 bool InteractionBlock::die() {
     setHp(0);
-    canBeAttacked = isClaimed = false;
+    canBeAttacked = bossAttackFlag = false;
     mBattle.blocks->loseTarget(*this);
     mArmature.stop();
     fall();
@@ -44,7 +44,7 @@ void InteractionBlock::fall() {
     mArmature.play(csv.PlayerSkillAct);
     Node& display = *mBattle.hud->display;
     const auto unit =
-        make<ObstacleUnit>(mBattle, tables().BlockInteraction.at(csv.FriendlyArmy), getPosition());
+        make<BlockInteraction>(mBattle, tables().BlockInteraction.at(csv.FriendlyArmy), getPosition());
     unit->setPosition(display.fromWindow(getArmaturePosition()));
     display.add(unit, -1);
 }

@@ -9,15 +9,15 @@ class InteractionBlock : public ArmatureBlock {
 public:
     InteractionBlock(Battle& battle, const ObstacleRow& row, const Grid& corner);
 
-    bool alive() const override { return ArmatureBlock::alive() && !isClaimed; }
+    bool alive() const override { return ArmatureBlock::alive() && !bossAttackFlag; }
     /// A boss has chosen it, and towers can't strike it meanwhile.
-    bool isClaimed = false;
+    bool bossAttackFlag = false;
     struct Bite {
         int hpReply; ///< percent of its life that the boss gets back
         bool eaten;  ///< nothing is left
     };
     /// What is eaten up only comes back: it never does anything again.
-    Bite bite();
+    Bite interactionAttack();
 
     bool die() override;
 

@@ -19,8 +19,8 @@ void give(Monster& monster, StatusKind kind, double value) {
 
 // --- Springs ---
 
-Spring::Spring(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once)
-    : Trap(battle, row, corner, once) {
+Spring::Spring(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce)
+    : DropBlock(battle, row, corner, goesOnce) {
     node->onUpdate([this](double) {
         if (mFinger) aim();
     });
@@ -39,7 +39,7 @@ void Spring::aim() {
 }
 
 void Spring::letGo() {
-    Trap::letGo();
+    DropBlock::letGo();
     if (mAimed) mAimed->resetColor();
     mAimed = {};
 }
@@ -59,8 +59,8 @@ void Spring::meet(Monster& monster, double) {
 
 // --- Rocks ---
 
-Rock::Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once)
-    : Trap(battle, row, corner, once) {
+Rock::Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce)
+    : DropBlock(battle, row, corner, goesOnce) {
     node->every(0.1, [this](double) {
         const Ref<Rock> self(this);
         if (mLeft) tick();
@@ -80,13 +80,13 @@ void Rock::tick() {
     if (--mLeft) return;
     setHp(getMaxHp());
     mHeld.clear();
-    mBattle.blocks->traps.releaseAll();
+    mBattle.blocks->traps.reMonsterWalk();
     spent();
 }
 
 void Rock::meet(Monster& monster, double) {
     const auto touches = [&] { return distance(monster.getPosition(), getPosition()) < NEAR; };
-    if ((holds(monster) || (monster.isTrapped && touches()))
+    if ((holds(monster) || (monster.IsMoving && touches()))
         && !std::ranges::count(mHeld, &monster, &Weak<Monster>::get))
         mHeld.emplace_back(&monster);
 }
@@ -145,7 +145,7 @@ private:
 
 // --- Bombs ---
 
-bool Bomb::suits(const Grid& cell) const { return Trap::suits(cell) || cell.type == GridType::Build; }
+bool Bomb::suits(const Grid& cell) const { return DropBlock::suits(cell) || cell.type == GridType::Build; }
 
 void Bomb::arm() {
     if (!mBattle.isShowMonster) return;
@@ -155,20 +155,20 @@ void Bomb::arm() {
 }
 
 void Bomb::spent() {
-    mBattle.blocks->traps.releaseAll();
+    mBattle.blocks->traps.reMonsterWalk();
     goHome();
 }
 
 void Bomb::frame(const std::string& event) {
-    Trap::frame(event);
+    DropBlock::frame(event);
     if (event != "onCastCB") return;
     bombEffect();
-    mBattle.blocks->traps.explodeAll();
+    mBattle.blocks->traps.checkBombAllBlock();
 }
 
 void Bomb::explode() {
     enter(State::Spent);
-    TrapMng& traps = mBattle.blocks->traps;
+    DropBlockMng& traps = mBattle.blocks->traps;
     for (const Grid* cell : traps.blast(*this))
         if (Block* const block = cell->getBlock())
             block->beAttackByHurt(nullptr, AttackKind::Tool, traps.hurt(OBSTACLE, getHp(), *this), "");
@@ -187,7 +187,8 @@ void Bomb::fly(Point from, Grid& to) {
     node->setPosition(from);
     node->setScale(0.7f);
     const Point end = to.getPosition().inMapLayer() + Point{CELL / 2, CELL / 2};
-    node->run(sequence(curveTo(0.5, from, from + Point{0, 140}, end), call([this, &to] { putOn(to); })));
+    node->run(
+        sequence(curveTo(0.5, from, from + Point{0, 140}, end), call([this, &to] { changeState(to); })));
 }
 
 namespace {
@@ -226,9 +227,9 @@ public:
 
 private:
     void blown() override {
-        if (goesOnce) return; // it is a small one itself
+        if (IsDie) return; // it is a small one itself
         constexpr int THROWN = 4;
-        const TrapMng& traps = mBattle.blocks->traps;
+        const DropBlockMng& traps = mBattle.blocks->traps;
         std::vector<Grid*> free;
         for (Grid* cell : traps.blast(*this))
             if (cell != grid && suits(*cell) && !traps.isReserved(*cell)) free.push_back(cell);
@@ -240,10 +241,10 @@ private:
     }
 };
 
-template <class Kind> Ref<Trap> create(Battle& battle, const ObstacleRow& row, const Grid& cell, bool once) {
+template <class Kind> Ref<DropBlock> create(Battle& battle, const ObstacleRow& row, const Grid& cell, bool once) {
     return make<Kind>(battle, row, cell, once);
 }
-using Maker = Ref<Trap> (*)(Battle&, const ObstacleRow&, const Grid&, bool);
+using Maker = Ref<DropBlock> (*)(Battle&, const ObstacleRow&, const Grid&, bool);
 
 /// Those that do more than their like.
 const std::map<std::string_view, Maker> SPECIAL{
@@ -260,6 +261,6 @@ Maker makerOf(const ObstacleRow& row) {
 }
 }
 
-Ref<Trap> createTrap(Battle& battle, const ObstacleRow& row, const Grid& cell, bool once) {
+Ref<DropBlock> createTrap(Battle& battle, const ObstacleRow& row, const Grid& cell, bool once) {
     return makerOf(row)(battle, row, cell, once);
 }

@@ -1,10 +1,10 @@
 #pragma once
-#include "src/battle/obstacles/Trap.h"
+#include "src/battle/obstacles/DropBlock.h"
 
 /// Throws the first monster that comes near off the map, for its gold; bosses are only hurt.
-class Spring : public Trap {
+class Spring : public DropBlock {
 public:
-    Spring(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once);
+    Spring(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce);
     void meet(Monster& monster, double seconds) override;
 
 private:
@@ -17,9 +17,9 @@ private:
 };
 
 /// Holds all monsters that come to it for a while.
-class Rock : public Trap {
+class Rock : public DropBlock {
 public:
-    Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once);
+    Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce);
     void meet(Monster& monster, double seconds) override;
 
 protected:
@@ -35,9 +35,9 @@ private:
 
 /// Holds who comes to it until it bursts, a moment after it has been put down. All armed bombs burst with
 /// the first one.
-class Bomb : public Trap {
+class Bomb : public DropBlock {
 public:
-    using Trap::Trap;
+    using DropBlock::DropBlock;
     void meet(Monster& monster, double) override { holds(monster); }
     void explode();
     /// It comes from a point and is armed where it lands.
@@ -57,4 +57,4 @@ private:
 };
 
 /// The trap of a row. Some do more than their like: they poison, prick, slow, throw back or scatter.
-Ref<Trap> createTrap(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once);
+Ref<DropBlock> createTrap(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once);

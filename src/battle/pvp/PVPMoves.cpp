@@ -20,8 +20,8 @@ float onField(float x) { return std::clamp(x, CELL, FIELD_WIDTH - CELL); }
 void PVPPlayer::beginFight() {
     // Each faces its like; those of a second column help the first.
     const PVPPlayerMng& foes = mOwn.foes();
-    PVPPlayer* const equal = foes.getUnit(army, id > 5 ? id - 5 : id);
-    mTarget = equal ? equal : foes.getUnit(army, 1);
+    PVPPlayer* const equal = foes.getBody(army, id > 5 ? id - 5 : id);
+    mTarget = equal ? equal : foes.getBody(army, 1);
     startUpdate();
 }
 
@@ -75,8 +75,8 @@ PVPPlayer* PVPPlayer::findTarget() {
 
 PVPPlayer* PVPPlayer::findIn(int foeArmy) const {
     const PVPPlayerMng& foes = mOwn.foes();
-    if (PVPPlayer* const lord = isLord() ? foes.getUnit(foeArmy, 0) : nullptr) return lord;
-    const auto& units = foes.getArmy(foeArmy);
+    if (PVPPlayer* const lord = isLord() ? foes.getBody(foeArmy, 0) : nullptr) return lord;
+    const auto& units = foes.getArmyData(foeArmy);
     const auto nearest = std::ranges::min_element(
         units, {}, [this](const Ref<PVPPlayer>& foe) { return distance(getPosition(), foe->getPosition()); });
     return nearest == units.end() ? nullptr : nearest->get();
@@ -115,7 +115,7 @@ void PVPPlayer::attack() {
 
 void PVPPlayer::makeRoom() {
     if (mNudged > 0) return;
-    for (const Ref<PVPPlayer>& other : mOwn.getArmy(army)) {
+    for (const Ref<PVPPlayer>& other : mOwn.getArmyData(army)) {
         if (other == this || distance(other->getPosition(), getPosition()) > CELL / 4) continue;
         other->mNudged = SECOND;
         const double seconds = csv().MoveSpeed / 4;

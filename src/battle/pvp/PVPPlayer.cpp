@@ -121,7 +121,7 @@ std::optional<Point> PVPPlayer::getTargetWorldPosition() const {
 std::vector<Target*> PVPPlayer::getOtherPlayerData() const {
     std::vector<Target*> foes;
     const auto take = [&](int foeArmy) {
-        for (const Ref<PVPPlayer>& foe : mOwn.foes().getArmy(foeArmy)) foes.push_back(foe.get());
+        for (const Ref<PVPPlayer>& foe : mOwn.foes().getArmyData(foeArmy)) foes.push_back(foe.get());
     };
     if (!isLord()) return take(mTargetArmy), foes;
     for (int foeArmy = 1; foeArmy <= 5; ++foeArmy) take(foeArmy);
@@ -130,7 +130,7 @@ std::vector<Target*> PVPPlayer::getOtherPlayerData() const {
 
 std::vector<TowerHost*> PVPPlayer::getMyPlayerData() const {
     std::vector<TowerHost*> friends;
-    for (const Ref<PVPPlayer>& unit : mOwn.getArmy(army)) friends.push_back(unit.get());
+    for (const Ref<PVPPlayer>& unit : mOwn.getArmyData(army)) friends.push_back(unit.get());
     return friends;
 }
 
@@ -138,7 +138,7 @@ std::vector<TowerHost*> PVPPlayer::getMyPlayerData() const {
 
 void PVPPlayer::increasePower(double points) {
     if (!isLord())
-        if (PVPPlayer* const lord = mOwn.getUnit(army, 0)) return lord->increasePower(points);
+        if (PVPPlayer* const lord = mOwn.getBody(army, 0)) return lord->increasePower(points);
     if (mNowPower >= MAX_POWER || !alive()) return;
     mNowPower = std::min(MAX_POWER, mNowPower + Formula::countPVPPower(points) * Control::pvpFac);
     if (mNowPower == MAX_POWER) showPattern(true);

@@ -21,8 +21,8 @@ void PVPPlayerMng::add(int army, int id, MapPoint place) {
     battle.field->add(unit->node);
 }
 
-PVPPlayer* PVPPlayerMng::getUnit(int army, int id) const {
-    for (const Ref<PVPPlayer>& unit : getArmy(army))
+PVPPlayer* PVPPlayerMng::getBody(int army, int id) const {
+    for (const Ref<PVPPlayer>& unit : getArmyData(army))
         if (unit->id == id) return unit.get();
     return nullptr;
 }

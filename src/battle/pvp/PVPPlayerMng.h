@@ -20,9 +20,9 @@ public:
 
     using Army = std::vector<Ref<PVPPlayer>>;
     /// Who stands, the lord first.
-    const Army& getArmy(int army) const { return mArmies.at(size_t(army) - 1); }
+    const Army& getArmyData(int army) const { return mArmies.at(size_t(army) - 1); }
     /// The unit of this number, or null; 0 is the lord.
-    PVPPlayer* getUnit(int army, int id) const;
+    PVPPlayer* getBody(int army, int id) const;
     template <class Action> void each(Action action) const {
         for (const Army& army : mArmies)
             for (const Ref<PVPPlayer>& unit : Army(army)) action(*unit);

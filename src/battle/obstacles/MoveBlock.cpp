@@ -1,4 +1,4 @@
-#include "src/battle/obstacles/Lever.h"
+#include "src/battle/obstacles/MoveBlock.h"
 
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Mission.h"
@@ -12,7 +12,7 @@ constexpr double SPEED = 120; ///< points a second
 constexpr int RAIL_SOUND = 1;
 }
 
-Lever::Lever(Battle& battle, const ObstacleRow& row, const Grid& corner, int rail)
+MoveBlock::MoveBlock(Battle& battle, const ObstacleRow& row, const Grid& corner, int rail)
     : ArmatureBlock(battle, row, corner, 0), mRail(rail) {
     if (battle.preview) return;
     node->setTouch({.began =
@@ -26,21 +26,21 @@ Lever::Lever(Battle& battle, const ObstacleRow& row, const Grid& corner, int rai
     });
 }
 
-Grid& Lever::cell(size_t number) const {
+Grid& MoveBlock::cell(size_t number) const {
     const std::vector<int>& rail = mBattle.map->rails().at(mRail);
     return *mBattle.map->getGrid(rail.at(mBack ? rail.size() - 1 - number : number));
 }
 
-size_t Lever::last() const { return mBattle.map->rails().at(mRail).size() - 1; }
+size_t MoveBlock::last() const { return mBattle.map->rails().at(mRail).size() - 1; }
 
-void Lever::pull() {
+void MoveBlock::pull() {
     mBattle.towerSell->hideTowerSell();
-    const auto cart = std::ranges::find(mBattle.blocks->carts, mRail, &Cart::rail);
-    if (mTower || cart == mBattle.blocks->carts.end()) return;
+    const auto cart = std::ranges::find(mBattle.blocks->towerPosAll, mRail, &RailTowerPos::path);
+    if (mTower || cart == mBattle.blocks->towerPosAll.end()) return;
     Tower* const tower = cell(0).getTower();
     if (!tower || tower->isTaken()) return;
     mTower = tower;
-    mCart = cart->figure;
+    mCart = cart->bg;
     mWay = 0;
     cell(0).type = GridType::Road; // nothing can be built there while it is away
     mArmature.play(csv.TriggerIdle);
@@ -49,13 +49,13 @@ void Lever::pull() {
     mBattle.mission->judgeUseComplete(MissionType::UseBlocks);
 }
 
-void Lever::playRail() {
+void MoveBlock::playRail() {
     const char* const sound = csv.ID == "Level2_Alien_1ob1" ? "Level2_UFO_1ob" : "Level1_rail_1ob1";
     if (const EffectRow* row = tables().MonsterEffectCsv.find(sound))
         mSound = engine().audio.playEffect(row->soundFile(), true);
 }
 
-void Lever::ride(double seconds) {
+void MoveBlock::ride(double seconds) {
     if (mBattle.isOver()) return stop();
     if (!mTower->alive() || mTower->isTaken()) return breakOff();
     if (mBurst <= 0) {
@@ -69,7 +69,7 @@ void Lever::ride(double seconds) {
     if (mWay >= float(last()) * CELL) arrive();
 }
 
-void Lever::moveTo(float way) {
+void MoveBlock::moveTo(float way) {
     mWay = std::min(way, float(last()) * CELL);
     const size_t passed = std::min(size_t(mWay / CELL), last() - 1);
     const MapPoint from = cell(passed).getPosition(), to = cell(passed + 1).getPosition();
@@ -79,7 +79,7 @@ void Lever::moveTo(float way) {
     mCart->setPosition(place.inMapLayer());
 }
 
-void Lever::arrive() {
+void MoveBlock::arrive() {
     Grid &from = cell(0), &to = cell(last());
     from.setTower(nullptr);
     to.setTower(mTower.get());
@@ -90,7 +90,7 @@ void Lever::arrive() {
     mArmature.play(csv.IdleAct);
 }
 
-void Lever::breakOff() {
+void MoveBlock::breakOff() {
     Grid& from = cell(0);
     mCart->setPosition(from.getPosition().inMapLayer());
     from.type = from.getTower() ? GridType::Tower : GridType::Build;
@@ -99,7 +99,7 @@ void Lever::breakOff() {
     mArmature.play(csv.IdleAct);
 }
 
-void Lever::stop() {
+void MoveBlock::stop() {
     node->stopAction(RAIL_SOUND);
     engine().audio.stopEffect(std::exchange(mSound, 0));
 }

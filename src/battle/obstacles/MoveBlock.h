@@ -5,9 +5,9 @@ class Tower;
 
 /// A lever. A tap sends the tower at one end of its rail to the other end, and the next one back. The tower
 /// goes on fighting on its way.
-class Lever : public ArmatureBlock {
+class MoveBlock : public ArmatureBlock {
 public:
-    Lever(Battle& battle, const ObstacleRow& row, const Grid& corner, int rail);
+    MoveBlock(Battle& battle, const ObstacleRow& row, const Grid& corner, int rail);
 
     bool isMoving() const { return bool(mTower); }
 

@@ -7,10 +7,10 @@ class Monster;
 
 /// A unit that an obstacle has set free: it stays near, strikes some monsters, leaves and is gone. Whoever
 /// adds it to a layer can forget it.
-class ObstacleUnit : public Node {
+class BlockInteraction : public Node {
 public:
     /// All distances are measured from its home.
-    ObstacleUnit(Battle& battle, const ObstacleUnitRow& row, MapPoint home);
+    BlockInteraction(Battle& battle, const ObstacleUnitRow& row, MapPoint home);
 
 private:
     void ended(const std::string& animation);

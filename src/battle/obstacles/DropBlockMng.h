@@ -1,29 +1,29 @@
 #pragma once
 #include "src/battle/Battle.h"
-#include "src/battle/obstacles/Trap.h"
+#include "src/battle/obstacles/DropBlock.h"
 
 /// The traps of a battle together. They are obstacles like all others, and stand in the list of the BlockMng.
-class TrapMng {
+class DropBlockMng {
 public:
-    explicit TrapMng(Battle& battle) : mBattle(battle) {}
+    explicit DropBlockMng(Battle& battle) : mBattle(battle) {}
 
     /// Every step begins with this. It finds those that are armed.
     void beginStep();
     /// Each armed trap looks at a monster, before it moves.
-    void meet(Monster& monster, double seconds);
+    void stopMonster(Monster& monster, double seconds);
     /// All armed bombs burst.
-    void explodeAll();
+    void checkBombAllBlock();
     /// Whoever is held walks on, whichever trap holds him. An armed one stops him again.
-    void releaseAll();
+    void reMonsterWalk();
 
     /// Whether no trap may lie there: on rails, at both ends of a path, and where another one lies.
     bool isReserved(const Grid& cell) const;
     /// The cells that the blast of a trap reaches.
-    std::vector<Grid*> blast(const Trap& trap) const;
+    std::vector<Grid*> blast(const DropBlock& trap) const;
     /// Calls for each monster that lives there.
-    void reach(const Trap& trap, const std::function<void(Monster&)>& call) const;
+    void reach(const DropBlock& trap, const std::function<void(Monster&)>& call) const;
     /// What a trap takes from a monster, or a bomb from an obstacle.
-    double hurt(int kind, double hp, const Trap& trap) const;
+    double hurt(int kind, double hp, const DropBlock& trap) const;
 
     /// Of all cactuses together: they prick for a while, and rest for a while.
     struct {
@@ -32,5 +32,5 @@ public:
 
 private:
     Battle& mBattle;
-    std::vector<Ref<Trap>> mArmed;
+    std::vector<Ref<DropBlock>> mArmed;
 };

@@ -6,17 +6,17 @@ class Monster;
 
 /// A trap that the player drags onto the road, where it waits for monsters. Those of the map go home after
 /// they have gone off, and grow again; others are gone then. Nobody can strike a trap.
-class Trap : public ArmatureBlock {
+class DropBlock : public ArmatureBlock {
 public:
     /// It lies at home, ready to be dragged.
-    Trap(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once);
+    DropBlock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce);
 
-    const bool goesOnce;  ///< goes off only once
+    const bool IsDie;     ///< goes off only once
     Grid* grid = nullptr; ///< the cell that it has been put on; null at home
     bool isArmed() const { return mState == State::Armed; }
 
     /// Puts it on a cell. There it is armed at once, unless a lesson holds the battle.
-    void putOn(Grid& cell);
+    void changeState(Grid& cell);
     /// Called in every step for each monster, while it is armed.
     virtual void meet(Monster& monster, double seconds) = 0;
 

@@ -1,27 +1,27 @@
-#include "src/battle/obstacles/TriggerBlock.h"
+#include "src/battle/obstacles/OrganBlock.h"
 
 #include "src/battle/obstacles/BlockMng.h"
 
-void TriggerBlock::fall() {
+void OrganBlock::fall() {
     mFallen = true;
-    std::vector<TriggerBlock*> group;
+    std::vector<OrganBlock*> group;
     for (const Ref<Block>& block : mBattle.blocks->blockList)
-        if (auto* const one = dynamic_cast<TriggerBlock*>(block.get())) {
+        if (auto* const one = dynamic_cast<OrganBlock*>(block.get())) {
             if (!one->mFallen) return;
             group.push_back(one);
         }
-    for (TriggerBlock* one : group) {
+    for (OrganBlock* one : group) {
         one->mFallen = false;
         one->lurk();
     }
 }
 
-void TriggerBlock::cool() {
+void OrganBlock::cool() {
     InteractionBlock::cool();
     beSkillSelected();
 }
 
-void TriggerBlock::standUp() {
+void OrganBlock::standUp() {
     InteractionBlock::standUp();
     resetColor();
 }

@@ -1,4 +1,4 @@
-#include "src/battle/obstacles/ObstacleUnit.h"
+#include "src/battle/obstacles/BlockInteraction.h"
 
 #include "src/battle/Formula.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -11,7 +11,7 @@ constexpr int TENTH = 100; ///< milliseconds, as the row gives them
 constexpr int HURTS = 3;   ///< the only type of attack that does
 }
 
-ObstacleUnit::ObstacleUnit(Battle& battle, const ObstacleUnitRow& row, MapPoint home)
+BlockInteraction::BlockInteraction(Battle& battle, const ObstacleUnitRow& row, MapPoint home)
     : mBattle(battle), mCsv(row), mHome(home), mDamage(Formula::countBeeAttack(battle.blocks->level())),
       mArmature(loadArmature(row.file())), mAttTimes(row.AttTimes), mSustainTime(row.SustainTime / TENTH) {
     add(mArmature);
@@ -25,19 +25,19 @@ ObstacleUnit::ObstacleUnit(Battle& battle, const ObstacleUnitRow& row, MapPoint 
     every(0.1, [this](double) { tick(); });
 }
 
-void ObstacleUnit::ended(const std::string& animation) {
+void BlockInteraction::ended(const std::string& animation) {
     if (animation == "Del") return remove();
     if (!mAttTimes) return leave();
     mBusy = false;
     mArmature->play(mCsv.IdleArmature);
 }
 
-void ObstacleUnit::leave() {
+void BlockInteraction::leave() {
     mBusy = true;
     mArmature->play("Del");
 }
 
-void ObstacleUnit::tick() {
+void BlockInteraction::tick() {
     if (mBusy || !mBattle.isPlaying()) return;
     if (--mSustainTime <= 0) return leave();
     if (mAttCount && --mAttCount) return;
@@ -52,7 +52,7 @@ void ObstacleUnit::tick() {
     mArmature->play(mCsv.AttArmature);
 }
 
-Monster* ObstacleUnit::findTarget() const {
+Monster* BlockInteraction::findTarget() const {
     const float range = (float(mCsv.AttRange) + 0.5f) * CELL;
     Monster* found = nullptr;
     for (Monster& monster : *mBattle.monsters)
@@ -62,11 +62,11 @@ Monster* ObstacleUnit::findTarget() const {
     return found;
 }
 
-void ObstacleUnit::face(const Monster& monster) {
+void BlockInteraction::face(const Monster& monster) {
     setScale(monster.getPosition().x > mHome.x ? -1.f : 1.f, 1);
 }
 
-void ObstacleUnit::strike() {
+void BlockInteraction::strike() {
     Monster* const target = mTarget && mTarget->alive()
                                 ? mTarget.get()
                                 : mBattle.towers->findAnotherMonsterToAttack(mLastPlace, true);

@@ -3,7 +3,7 @@
 
 /// Those of a map belong together: who has fallen waits for the others. With the last one all of them go
 /// off, and come back after a while.
-class TriggerBlock : public InteractionBlock {
+class OrganBlock : public InteractionBlock {
 public:
     using InteractionBlock::InteractionBlock;
 

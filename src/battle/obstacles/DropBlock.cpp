@@ -1,4 +1,4 @@
-#include "src/battle/obstacles/Trap.h"
+#include "src/battle/obstacles/DropBlock.h"
 
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Kills.h"
@@ -12,10 +12,10 @@ constexpr double IN_HAND = 10000; ///< above all other obstacles
 constexpr float CAUGHT = 1.1f * CELL;
 }
 
-Trap::Trap(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once)
-    : ArmatureBlock(battle, row, corner, battle.blocks->hpOf(row)), goesOnce(once), mHome(node->position()) {
+DropBlock::DropBlock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce)
+    : ArmatureBlock(battle, row, corner, battle.blocks->hpOf(row)), IsDie(goesOnce), mHome(node->position()) {
     canBeAttacked = false;
-    if (!goesOnce) { // something keeps its place
+    if (!IsDie) { // something keeps its place
         const auto marker = make<Armature>(row.ModelID);
         marker->setPosition(mHome);
         marker->play("Lengque");
@@ -45,7 +45,7 @@ Trap::Trap(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once
 
 // --- In the player's hand ---
 
-Claim Trap::touched(const Touch& touch) {
+Claim DropBlock::touched(const Touch& touch) {
     if (mFinger || mState != State::Idle || !mArmature.containsWindow(touch.at)) return Claim::Ignore;
     mBattle.towerSelect->hideTowerSelect();
     mFinger = touch.finger;
@@ -53,18 +53,18 @@ Claim Trap::touched(const Touch& touch) {
     return Claim::Take;
 }
 
-void Trap::drop(MapPoint place) {
+void DropBlock::drop(MapPoint place) {
     node->setZ(0);
     Grid* const cell = mBattle.map->getGrid(place);
     if (!cell || !accepts(*cell)) return node->setPosition(mDragStart);
     engine().events.send("GuildMessageDropBlock");
-    putOn(*cell);
-    if (goesOnce) leaveCells();
+    changeState(*cell);
+    if (IsDie) leaveCells();
 }
 
-bool Trap::suits(const Grid& cell) const { return cell.type == GridType::Road; }
+bool DropBlock::suits(const Grid& cell) const { return cell.type == GridType::Road; }
 
-bool Trap::accepts(const Grid& cell) const {
+bool DropBlock::accepts(const Grid& cell) const {
     if (!mBattle.isShowMonster && cell.getID() != lessonCell()) return false;
     if (&cell == grid) return true;
     return suits(cell) && cell.gridY > 1 && cell.gridY < MAP_ROWS && !mBattle.blocks->traps.isReserved(cell);
@@ -72,7 +72,7 @@ bool Trap::accepts(const Grid& cell) const {
 
 // --- On the road ---
 
-void Trap::putOn(Grid& cell) {
+void DropBlock::changeState(Grid& cell) {
     if (&cell != grid) {
         leaveGrid();
         grid = &cell;
@@ -82,18 +82,18 @@ void Trap::putOn(Grid& cell) {
     arm();
 }
 
-void Trap::enter(State state) {
+void DropBlock::enter(State state) {
     mState = state;
     mArmature.bone("grip").setVisible(state == State::Idle); // the sign that it can be dragged
 }
 
-void Trap::leaveGrid() {
+void DropBlock::leaveGrid() {
     if (grid && grid->getBlock() == this) grid->setBlock(nullptr);
     grid = nullptr;
 }
 
-bool Trap::holds(Monster& monster) const {
-    if (monster.isTrapped || distance(monster.getPosition(), getPosition()) >= CAUGHT) return false;
+bool DropBlock::holds(Monster& monster) const {
+    if (monster.IsMoving || distance(monster.getPosition(), getPosition()) >= CAUGHT) return false;
     const Grid* const cell = mBattle.map->getGrid(monster.getPosition());
     if (cell == grid) {
         int point = monster.way.mCurPoint - 1;
@@ -103,20 +103,20 @@ bool Trap::holds(Monster& monster) const {
         const MapPoint ahead = monster.getPosition() + step(monster.getMoveDirection()) * CELL;
         if (!monster.isNextGrid(grid->getID()) || mBattle.map->getGrid(ahead) != grid) return false;
     }
-    monster.isTrapped = true;
+    monster.IsMoving = true;
     monster.stopMoving();
     return true;
 }
 
-void Trap::spent() {
+void DropBlock::spent() {
     bombEffect();
     goHome();
 }
 
-void Trap::goHome() {
+void DropBlock::goHome() {
     leaveGrid();
     enter(State::Spent);
-    if (goesOnce) {
+    if (IsDie) {
         leaveCells();
         mBattle.kills->fallen();
         return mBattle.blocks->remove(*this);
@@ -128,7 +128,7 @@ void Trap::goHome() {
 
 // --- Figure and sound ---
 
-void Trap::ended(const std::string& animation) {
+void DropBlock::ended(const std::string& animation) {
     if (animation == csv.TriggerIdle) {
         spent();
     } else if (animation == csv.CoolingAct) {
@@ -137,17 +137,17 @@ void Trap::ended(const std::string& animation) {
     }
 }
 
-void Trap::frame(const std::string& event) {
+void DropBlock::frame(const std::string& event) {
     if (event == "onSoundCB") playEffect();
     if (event == "onChushengCB" && !mBattle.isOver()) engine().audio.playEffect("music/ObstacleCD.mp3");
 }
 
-void Trap::playEffect() const {
+void DropBlock::playEffect() const {
     const EffectRow* const row = tables().MonsterEffectCsv.find(csv.ID);
     if (mIsPlaySound && row) engine().audio.playEffect(row->soundFile());
 }
 
-void Trap::bombEffect() const {
+void DropBlock::bombEffect() const {
     FrameHandlers handlers;
     if (csv.IsInteractionOrNot == BlockKind::Bomb)
         handlers.emplace_back("onSoundCB", [trap = Ref(this)] { trap->playEffect(); });
