@@ -34,7 +34,7 @@ int getNextWaveTowerCD(double share);
 /// Seconds by which a castle waits longer for its next monsters when so many fortresses are awake.
 inline double getDownMonsterTimer(int awake) { return (awake - 1) * 0.5; }
 
-inline constexpr int CASTLE_SPAWNS = 50;          ///< after which a castle rests
+inline constexpr int CASTLE_SPAWNS = 50; ///< after which a castle rests
 inline constexpr double CASTLE_REST_SECONDS = 3;
 inline constexpr int ESCORT_HEAD_START = 5; ///< cells that the escorted goal walks before monsters come
 inline constexpr double ESCORT_SPEED = 40;  ///< points a second

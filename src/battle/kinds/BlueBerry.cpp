@@ -42,7 +42,7 @@ public:
 
     void upgraded() override {
         if (mHost.getLevel() < 2 || mSight.active()) return;
-        mHost.display.playBoneEffect("OffWeapon", mHost.skill(AttackKind::Trigger).csv.AttackEffect);
+        mHost.display.playBoneEffect("OffWeapon", trigger().csv.AttackEffect);
         mSight = mHost.node->every(0.1, [this](double) {
             if (mHost.arena.isPlaying()) look();
         });
@@ -57,7 +57,7 @@ public:
     }
 
     void skillAttack(int) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         const std::optional<MapPoint> aim = mHost.inLegion() ? std::nullopt : mHost.getTargetPt();
         const MapPoint centre = aim.value_or(mHost.getPosition());
         std::vector<TowerHost*> friends = friendsWithin(mHost, centre, skill.getDamageRange());
@@ -66,8 +66,6 @@ public:
     }
 
 private:
-    const TowerSkill& basic() const { return mHost.skill(AttackKind::Basic); }
-
     void beginBeam() {
         const Target* const target = mHost.getTarget();
         if (!target) return rest();
@@ -114,7 +112,7 @@ private:
     /// Buffs whoever comes near, the hidden at once and all others once a second: else marks and sounds would
     /// begin anew ten times a second.
     void look() {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         const bool all = mLooks++ % 10 == 0;
         std::vector<Ref<Target>> seen;
         for (Target* foe : foesWithin(mHost, mHost.getPosition(), skill.getRange())) {

@@ -12,7 +12,7 @@ public:
     using TowerKind::TowerKind;
 
     void normalSkillAttack(int strike) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         Projectile shot = handShot(mHost, strike);
         Hit hit = hitOf(mHost, skill);
         if (std::exchange(mSpecialShot, false)) {
@@ -31,7 +31,7 @@ public:
     }
 
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         const std::optional<Point> target = mHost.getTargetWorldPosition();
         if (!target) return;
         const Projectile shot = skillShot(mHost, skill);
@@ -62,7 +62,7 @@ public:
     }
 
     void skillAttack(int strike) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         const std::optional<Point> target = mHost.getTargetWorldPosition();
         if (!target) return mHost.stopSkill();
         const Projectile shot{createCCSEffect(skill.csv.BulletEffect, {}, {}, std::exchange(mSounds, false)),

@@ -83,7 +83,7 @@ void TowerSell::placeButtons(int column, int row) {
 
 void TowerSell::refresh() {
     Tower* const shown = tower();
-    if (!shown) return void(hideTowerSell());
+    if (!shown) return hideTowerSell();
     const bool last = shown->isFullyRaised();
     upBtn->TowerUpgradeButton.setVisible(!last);
     upBtn->TowerUpgradeButton.setEnabled(mBattle.gold >= shown->getUpgradePrice());
@@ -92,10 +92,4 @@ void TowerSell::refresh() {
     upBtn->Topgrade.setVisible(last);
     mSellButton->TowerSellPrice.setText(text(shown->getSellPrice()));
     dynamic_cast<ProgressTimer&>(*mBar->child(1)).setPercentage(float(shown->getNowPower()));
-}
-
-bool TowerSell::hideTowerSell() {
-    if (!isOpened()) return false;
-    mMenu->setVisible(false);
-    return true;
 }
