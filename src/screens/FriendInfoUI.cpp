@@ -64,15 +64,14 @@ void FriendInfo::show(const PlayerBasicInfo& info) {
     int power = 0;
     for (size_t i = 1; i <= 5; ++i) {
         const bool known = i <= mHeroes.size();
-        for (const char* part : {"xiaojian", "fazhang", "Textwhite"})
-            get<Node>(text(part, i)).setVisible(known);
+        const bool magic = known && mHeroes[i - 1].csv->AtkType == AttackType::Magic;
+        get<Node>(text("fazhang", i)).setVisible(magic);
+        get<Node>(text("xiaojian", i)).setVisible(known && !magic);
+        get<Node>(text("Textwhite", i)).setVisible(known);
         get<Node>(text("T0", i, "Size")).setVisible(known);
         get<Node>(text("T0", i, "HL")).setVisible(false);
         if (!known) continue;
         const TowerRecord& hero = mHeroes[i - 1];
-        const bool magic = hero.csv->AtkType == AttackType::Magic;
-        get<Node>(text("fazhang", i)).setVisible(magic);
-        get<Node>(text("xiaojian", i)).setVisible(!magic);
         get<Node>(text("TowerNode", i)).add(showPortrait(hero));
         get<Label>(text("Textwhite", i)).setText(text(int(hero.battlePower())));
         power += int(hero.battlePower());

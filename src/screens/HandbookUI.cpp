@@ -27,7 +27,9 @@ private:
 
     void open(int tab);
     void draw();
-    void turn(int way);
+    void turn(int way) {
+        if (mPager.turn(way)) draw();
+    }
     void tapped(Point at);
     void choose(int entry);
 
@@ -90,12 +92,6 @@ void Handbook::mark(int entry, bool focused) {
     const HandbookCell& cell = *mCells[size_t(entry - mPager.first())];
     cell.get<Node>("BG_Focus").setVisible(focused);
     cell.get<Node>("NodeBase").setScale(focused ? 1.1f : 1);
-}
-
-void Handbook::turn(int way) {
-    if (!mPager.turn(way)) return;
-    playButtonSound();
-    draw();
 }
 
 void Handbook::tapped(Point at) {

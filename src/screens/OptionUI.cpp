@@ -10,7 +10,6 @@
 #include "src/frame/Global.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/RewardBox.h"
-#include "src/frame/Sounds.h"
 #include "src/frame/TipsLayer.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
@@ -99,7 +98,6 @@ struct HelpTab : Layout {
 private:
     void turn(int way, Behavior event) {
         if (!mPages.turn(way)) return;
-        playButtonSound();
         server().logEvent(event);
         show();
     }

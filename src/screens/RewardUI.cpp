@@ -8,7 +8,6 @@
 #include "src/frame/GuildClipLayer.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
-#include "src/frame/Sounds.h"
 #include "src/screens/Gains.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
@@ -26,10 +25,7 @@ void showReward(Node& place, const Reward& reward) {
         fillItemIcon(place, prizes[0].id);
         const auto button = make<Button>("", place.size());
         button->setPosition(place.size().width / 2, place.size().height / 2);
-        button->onClick([id = prizes[0].id] {
-            playButtonSound();
-            openScreen("ItemView", id);
-        });
+        button->onClick([id = prizes[0].id] { openScreen("ItemView", id); });
         place.add(button);
     }
 }
@@ -38,67 +34,6 @@ void showProgress(const Layout& cell, int done, int needed) {
     cell.get<Label>("BarNumber").setText(text(done, "/", needed));
     cell.get<ProgressTimer>("Bar").setPercentage(
         needed > 0 ? std::min(100.f, 100 * float(done) / float(needed)) : 0);
-}
-
-struct Chests;
-
-struct RewardPanel : Layout {
-    RewardPanel();
-    void show(RewardTab tab);
-
-private:
-    Node &Size1 = member("Size"), &Size2 = member("Size2"), &UpNode = member("UpNode");
-    Node& RewardLoginNode = member("RewardLoginNode");
-
-    void showBadges();
-
-    void showDailyTasks();
-    Ref<Node> makeDailyTask(const TaskRow& task);
-    void claimTask(Layout& cell, const TaskRow& task);
-
-    void showActivity();
-    void claimChest(Chests& chests);
-
-    void showAchievements();
-    Ref<Node> makeAchievement(int group);
-    void claimAchievement(Layout& cell, int group);
-
-    void showLogins();
-    void claimDay(Layout& week, int slot);
-
-    std::vector<int> mAchievements; ///< groups in the order of their first display
-};
-
-// --- The screen ---
-
-RewardPanel::RewardPanel() {
-    Callbacks callbacks{{"onClickCancel", closing()}};
-    onTabs(callbacks, "T0", int(RewardTab::Login), [this](int tab) { show(RewardTab(tab)); });
-    setCallbacks(callbacks);
-    showBadges();
-    uiRegisterListener(*this, {{MSG_PLAYER, [this] { showBadges(); }}});
-}
-
-void RewardPanel::show(RewardTab tab) {
-    showTab(*this, "T0", int(tab));
-    for (Node* place : {&Size1, &Size2, &UpNode, &RewardLoginNode}) place->removeChildren();
-    switch (tab) {
-    case RewardTab::Daily: return showDailyTasks();
-    case RewardTab::Activity: return showActivity();
-    case RewardTab::Achievements: return showAchievements();
-    case RewardTab::Login: return showLogins();
-    }
-}
-
-void RewardPanel::showBadges() {
-    const PlayerData& player = account().player;
-    for (const auto& [badge, count] : {std::pair{"TipDailies", player.getTrophyItemNumber()},
-                                       {"TipActivity", player.getActivityItemNumber()},
-                                       {"TipTrophy", player.getAchievementItemNumber()},
-                                       {"TipSign", player.getSignInItemNumber()}}) {
-        get<Node>(badge).setVisible(count > 0);
-        get<Label>(text(badge, "Number")).setText(text(count));
-    }
 }
 
 /// What to do with the reply to a claim. The part of the screen that has asked stays until then, though maybe
@@ -120,21 +55,7 @@ void showDailyTask(const Layout& cell, const TaskRow& task) {
     showProgress(cell, record.progress, task.Condition1);
 }
 
-Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
-    const auto cell = load(CCBResource::UI::DAILYTASK);
-    cell->get<Label>("Title").setText(getMessage(text("TaskName_", task.TaskID)));
-    cell->get<Label>("Text").setText(getMessage(text("TaskDescription_", task.TaskID)));
-    cell->get<Label>("Reward").setText(text("+", task.reward.count));
-    if (!task.Start.empty() && !task.Over.empty())
-        cell->get<Label>("Time").setText(text(task.Start, "-", task.Over));
-    showReward(cell->get<Node>("PictureNode"), task.reward);
-    showDailyTask(*cell, task);
-    cell->setCallbacks(
-        {{"onClickActiveButton", pressed([this, &task](Layout& shown) { claimTask(shown, task); })}});
-    return cell;
-}
-
-void RewardPanel::claimTask(Layout& cell, const TaskRow& task) {
+void claimTask(Layout& cell, const TaskRow& task) {
     const auto done = [&cell, &task] {
         account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
         engine().events.send(MSG_PLAYER);
@@ -146,12 +67,26 @@ void RewardPanel::claimTask(Layout& cell, const TaskRow& task) {
     server().getTaskReward(task.TaskID, claimed("DailyTask", cell, done));
 }
 
+Ref<Node> makeDailyTask(const TaskRow& task) {
+    const auto cell = load(CCBResource::UI::DAILYTASK);
+    cell->get<Label>("Title").setText(getMessage(text("TaskName_", task.TaskID)));
+    cell->get<Label>("Text").setText(getMessage(text("TaskDescription_", task.TaskID)));
+    cell->get<Label>("Reward").setText(text("+", task.reward.count));
+    if (!task.Start.empty() && !task.Over.empty())
+        cell->get<Label>("Time").setText(text(task.Start, "-", task.Over));
+    showReward(cell->get<Node>("PictureNode"), task.reward);
+    showDailyTask(*cell, task);
+    cell->setCallbacks(
+        {{"onClickActiveButton", pressed([&task](Layout& shown) { claimTask(shown, task); })}});
+    return cell;
+}
+
 /// What can be claimed comes first, and what has been claimed last.
 int orderOf(RewardState state) {
     return state == RewardState::Claimable ? 0 : state == RewardState::InProgress ? 1 : 2;
 }
 
-void RewardPanel::showDailyTasks() {
+void showDailyTasks(Node& place) {
     std::vector<std::pair<std::pair<int, RewardType>, const TaskRow*>> tasks;
     for (const auto& [id, record] : account().player.mMission) {
         const TaskRow* const task = tables().TaskCsv.find(id);
@@ -160,9 +95,8 @@ void RewardPanel::showDailyTasks() {
     }
     std::ranges::stable_sort(tasks, {}, [](const auto& task) { return task.first; });
     std::vector<ListEntry> rows;
-    for (const auto& [order, task] : tasks)
-        rows.push_back({152, [this, task] { return makeDailyTask(*task); }});
-    fillList(Size1, std::move(rows));
+    for (const auto& [order, task] : tasks) rows.push_back({152, [task] { return makeDailyTask(*task); }});
+    fillList(place, std::move(rows));
 }
 
 // --- Activity ---
@@ -172,8 +106,6 @@ constexpr int CHESTS = 5, POINTS = 20; ///< the first chest needs so many, each 
 /// The chests, one of which is open to the eye.
 struct Chests : Layout {
     Chests();
-    int chosen() const { return mChosen; }
-    std::function<void()> onClaim;
 
 private:
     Button& RewardButton = member("RewardButton");
@@ -184,6 +116,7 @@ private:
     void choose(int chest);
     /// Shows what is new, and chooses the first that can be claimed.
     void refresh();
+    void claim();
 };
 
 RewardState Chests::state(int chest) {
@@ -195,7 +128,7 @@ RewardState Chests::state(int chest) {
 const ActiveRewardRow& contents(int chest) { return tables().ActiveRewardCsv.at(text(POINTS * chest)); }
 
 Chests::Chests() {
-    Callbacks callbacks{{"onClickRewardButton", pressed([this] { onClaim(); })}};
+    Callbacks callbacks{{"onClickRewardButton", pressed([this] { claim(); })}};
     for (int chest = 1; chest <= CHESTS; ++chest) {
         get<Label>(text("Number", chest)).setText(text(POINTS * chest));
         callbacks.emplace(text("onClickActiveButton", chest), pressed([this, chest] { choose(chest); }));
@@ -238,6 +171,19 @@ void Chests::choose(int chest) {
     alreadyreceive.setVisible(now == RewardState::Claimed);
 }
 
+void Chests::claim() {
+    const int chest = mChosen;
+    const auto done = [this, chest] { // another one is chosen by now
+        Prizes prizes;
+        for (const Reward& reward : contents(chest).rewards)
+            std::ranges::copy(prizesOf(reward), std::back_inserter(prizes));
+        showGain(prizes, get<Node>("RewardNode2"));
+        playOnce(get<Node>(text("star", mChosen, "HL")), "eff_ui_stars_rotating");
+        if (mChosen == CHESTS) playOnce(get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
+    };
+    server().getActivityReward(POINTS * chest, claimed(nullptr, *this, done));
+}
+
 /// Goes where an activity task is done.
 void leadTo(JumpTarget target) {
     const auto show = [](const char* screen, int level = 0) {
@@ -271,31 +217,14 @@ Ref<Node> makeActivityTask(const TaskRow& task) {
     return cell;
 }
 
-void RewardPanel::claimChest(Chests& chests) {
-    const int chest = chests.chosen();
-    const auto done = [&chests, chest] { // another one is chosen by now
-        Prizes prizes;
-        for (const Reward& reward : contents(chest).rewards)
-            std::ranges::copy(prizesOf(reward), std::back_inserter(prizes));
-        showGain(prizes, chests.get<Node>("RewardNode2"));
-        playOnce(chests.get<Node>(text("star", chests.chosen(), "HL")), "eff_ui_stars_rotating");
-        if (chests.chosen() == CHESTS)
-            playOnce(chests.get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
-    };
-    server().getActivityReward(POINTS * chest, claimed(nullptr, chests, done));
-}
-
-void RewardPanel::showActivity() {
-    const auto chests = load<Chests>(CCBResource::UI::DAILYTASK1);
-    chests->onClaim = [this, chests = chests.get()] { claimChest(*chests); };
-    UpNode.add(chests);
-
+void showActivity(Node& top, Node& place) {
+    top.add(load<Chests>(CCBResource::UI::DAILYTASK1));
     std::vector<ListEntry> rows;
     for (const auto& [id, record] : account().player.mMission)
         if (const TaskRow* const task = tables().TaskCsv.find(id);
             task && task->TaskSystem == TaskKind::Activity)
             rows.push_back({120, [task] { return makeActivityTask(*task); }});
-    const auto list = fillList(Size2, std::move(rows));
+    const auto list = fillList(place, std::move(rows));
     uiRegisterListener(*list, {{MSG_PLAYER, [list = list.get()] { list->reload(); }}});
 }
 
@@ -336,15 +265,7 @@ void showAchievement(const Layout& cell, int group) {
     showProgress(cell, record.stat, record.condition);
 }
 
-Ref<Node> RewardPanel::makeAchievement(int group) {
-    const auto cell = load(CCBResource::UI::ACHIEVEMENT);
-    showAchievement(*cell, group);
-    cell->setCallbacks(
-        {{"onClickSendPhysical", pressed([this, group](Layout& shown) { claimAchievement(shown, group); })}});
-    return cell;
-}
-
-void RewardPanel::claimAchievement(Layout& cell, int group) {
+void claimAchievement(Layout& cell, int group) {
     const AchievementRow& row = *reached(group).row;
     const auto done = [&cell, &row, group] {
         showGain(prizesOf(row.reward), cell.get<Node>("RankFirst"));
@@ -355,17 +276,26 @@ void RewardPanel::claimAchievement(Layout& cell, int group) {
     server().getAchievementReward(group, row.AchievementID, claimed("AchieveReward", cell, done));
 }
 
-void RewardPanel::showAchievements() {
-    if (mAchievements.empty()) {
-        for (const AchievementRow& row : tables().AchievementCsv)
-            if (row.Level == 1) mAchievements.push_back(row.GroupID);
-        std::ranges::stable_sort(mAchievements, {},
-                                 [](int group) { return orderOf(reached(group).record.status); });
-    }
+Ref<Node> makeAchievement(int group) {
+    const auto cell = load(CCBResource::UI::ACHIEVEMENT);
+    showAchievement(*cell, group);
+    cell->setCallbacks(
+        {{"onClickSendPhysical", pressed([group](Layout& shown) { claimAchievement(shown, group); })}});
+    return cell;
+}
+
+std::vector<int> achievementGroups() {
+    std::vector<int> groups;
+    for (const AchievementRow& row : tables().AchievementCsv)
+        if (row.Level == 1) groups.push_back(row.GroupID);
+    std::ranges::stable_sort(groups, {}, [](int group) { return orderOf(reached(group).record.status); });
+    return groups;
+}
+
+void showAchievements(Node& place, const std::vector<int>& groups) {
     std::vector<ListEntry> rows;
-    for (const int group : mAchievements)
-        rows.push_back({135, [this, group] { return makeAchievement(group); }});
-    fillList(Size1, std::move(rows));
+    for (const int group : groups) rows.push_back({135, [group] { return makeAchievement(group); }});
+    fillList(place, std::move(rows));
 }
 
 // --- Logins ---
@@ -384,7 +314,7 @@ void showDay(const Layout& week, int slot) {
     week.get<Node>(text("Wait", slot)).setVisible(!reached && !claimable);
 }
 
-void RewardPanel::claimDay(Layout& week, int slot) {
+void claimDay(Layout& week, int slot) {
     const int day = dayBefore() + slot;
     const auto done = [&week, slot, day] {
         account().player.mRewardList.erase(day);
@@ -398,7 +328,7 @@ void RewardPanel::claimDay(Layout& week, int slot) {
     server().getLoginReward(day, claimed("DailySign", week, done));
 }
 
-void RewardPanel::showLogins() {
+void showLogins(Node& place) {
     const auto made = load(CCBResource::UI::REWARD_LOGIN);
     Layout* const week = made.get();
     week->get<Label>("textdown").setText(getMessage("HintUiRewardLogin_8"));
@@ -410,14 +340,58 @@ void RewardPanel::showLogins() {
         showReward(week->get<Node>(text("Node", slot)), reward);
         showDay(*week, slot);
         callbacks.emplace(text("onClickActiveButton", slot),
-                          pressed([this, week, slot] { claimDay(*week, slot); }));
+                          pressed([week, slot] { claimDay(*week, slot); }));
     }
     week->setCallbacks(callbacks);
-    RewardLoginNode.add(made);
+    place.add(made);
     if (!dayBefore() && account().player.mRewardList.contains(1)
         && !GuildHelper::getIsGuildById(GuildHelper::LoginReward)) {
         Node& button = week->get<Node>("CCControlButton1");
         showFinger(button, {button.size().width / 2, button.size().height / 2}, 0.6f);
+    }
+}
+
+// --- The screen ---
+
+struct RewardPanel : Layout {
+    RewardPanel();
+    void show(RewardTab tab);
+
+private:
+    Node &Size1 = member("Size"), &Size2 = member("Size2"), &UpNode = member("UpNode");
+    Node& RewardLoginNode = member("RewardLoginNode");
+    const std::vector<int> mAchievements = achievementGroups(); ///< stay in the order in which they came
+
+    void showBadges();
+};
+
+RewardPanel::RewardPanel() {
+    Callbacks callbacks{{"onClickCancel", closing()}};
+    onTabs(callbacks, "T0", int(RewardTab::Login), [this](int tab) { show(RewardTab(tab)); });
+    setCallbacks(callbacks);
+    showBadges();
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { showBadges(); }}});
+}
+
+void RewardPanel::show(RewardTab tab) {
+    showTab(*this, "T0", int(tab));
+    for (Node* place : {&Size1, &Size2, &UpNode, &RewardLoginNode}) place->removeChildren();
+    switch (tab) {
+    case RewardTab::Daily: return showDailyTasks(Size1);
+    case RewardTab::Activity: return showActivity(UpNode, Size2);
+    case RewardTab::Achievements: return showAchievements(Size1, mAchievements);
+    case RewardTab::Login: return showLogins(RewardLoginNode);
+    }
+}
+
+void RewardPanel::showBadges() {
+    const PlayerData& player = account().player;
+    for (const auto& [badge, count] : {std::pair{"TipDailies", player.getTrophyItemNumber()},
+                                       {"TipActivity", player.getActivityItemNumber()},
+                                       {"TipTrophy", player.getAchievementItemNumber()},
+                                       {"TipSign", player.getSignInItemNumber()}}) {
+        get<Node>(badge).setVisible(count > 0);
+        get<Label>(text(badge, "Number")).setText(text(count));
     }
 }
 }

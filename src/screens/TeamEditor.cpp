@@ -26,28 +26,31 @@ Ref<TeamEditor> TeamEditor::create(const char* file, std::vector<Candidate> cand
     const auto editor = load<TeamEditor>(file);
     editor->mCandidates = std::move(candidates);
     editor->mSave = std::move(save);
-    const Callback leave = pressed([editor = editor.get()] { editor->leave(); });
-    Callbacks callbacks{{"onClickCancel", leave}, {"juntuanshengji", leave}};
+    editor->fill(team);
+    return editor;
+}
+
+void TeamEditor::fill(const Ids& team) {
+    const Callback save = pressed([this] { leave(); });
+    Callbacks callbacks{{"onClickCancel", save}, {"juntuanshengji", save}};
     for (size_t place = 0; place < PLACES; ++place) {
         if (place < team.size())
-            if (const auto one = std::ranges::find(editor->mCandidates, team[place], &Candidate::id);
-                one != editor->mCandidates.end())
-                editor->mTeam[place] = &*one;
-        editor->mCards[place] = load(CCBResource::UI::CHANGETOWER_TAB);
-        editor->get<Node>(text("CCNode", place + 1)).add(editor->mCards[place]);
-        editor->showPlace(place);
-        callbacks.emplace(text("onClickButton", place + 1),
-                          pressed([editor = editor.get(), place] { editor->empty(place); }));
+            if (const auto one = std::ranges::find(mCandidates, team[place], &Candidate::id);
+                one != mCandidates.end())
+                mTeam[place] = &*one;
+        mCards[place] = load(CCBResource::UI::CHANGETOWER_TAB);
+        get<Node>(text("CCNode", place + 1)).add(mCards[place]);
+        showPlace(place);
+        callbacks.emplace(text("onClickButton", place + 1), pressed([this, place] { empty(place); }));
     }
-    editor->setCallbacks(callbacks);
-    editor->get<Label>("Tip").setText(getMessage("HintCharacterChoose"));
+    setCallbacks(callbacks);
+    get<Label>("Tip").setText(getMessage("HintCharacterChoose"));
 
     std::vector<ListEntry> rows;
-    for (size_t first = 0; first < editor->mCandidates.size(); first += PLACES)
-        rows.push_back({ROW, [editor = editor.get(), first] { return editor->makeRow(first); }});
-    editor->mList = fillPanel(*editor, editor->get<Node>("Size"), std::move(rows));
-    editor->refresh();
-    return editor;
+    for (size_t first = 0; first < mCandidates.size(); first += PLACES)
+        rows.push_back({ROW, [this, first] { return makeRow(first); }});
+    mList = fillPanel(*this, get<Node>("Size"), std::move(rows));
+    refresh();
 }
 
 Ref<Node> TeamEditor::makeRow(size_t first) {

@@ -6,6 +6,7 @@
 #include "src/frame/Effects.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Scrollbar.h"
+#include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
 #include "src/looks/Figures.h"
 #include "src/screens/Screens.h"
@@ -99,7 +100,10 @@ void onTeam(Callbacks& callbacks, const std::function<void(int slot)>& choose) {
 
 bool Pager::turn(int way) {
     const int next = std::clamp(mPage + way, 1, pages());
-    return std::exchange(mPage, next) != next;
+    if (next == mPage) return false;
+    playButtonSound();
+    mPage = next;
+    return true;
 }
 
 void Pager::show(const Layout& screen) const {

@@ -50,7 +50,7 @@ public:
     /// The entries of the page, from 0 on; the last is not part of it.
     int first() const { return (mPage - 1) * mPerPage; }
     int last() const { return std::min(mEntries, mPage * mPerPage); }
-    /// Goes on, or back by -1; false at the end.
+    /// Goes on, or back by -1, with the sound of a button; false at the end.
     bool turn(int way);
     /// Fills the parts "number", "LeftSprite" and "RightSprite" of a screen.
     void show(const Layout& screen) const;
