@@ -135,11 +135,7 @@ void showClipOnUI(const Node* node) {
 MainUI::MainUI() {
     setSize(engine().window());
     add(UITouchLayer::create(), UITouchLayer::Z);
-    onKey([this](int code) {
-        // What lies over the menu, as a box or a request on its way, still needs the screen below.
-        const auto covers = [](const Ref<Node>& child) { return dynamic_cast<ColorLayer*>(child.get()); };
-        if (code == BACK_KEY && std::ranges::none_of(children(), covers)) showUI(HOME);
-    });
+    onKey(goBackByKey);
 }
 
 void MainUI::build() {

@@ -79,17 +79,15 @@ Ref<Node> TeamEditor::makeRow(size_t first) {
 void TeamEditor::showPlace(size_t place) { fillTeamCard(*mCards[place], mTeam[place]); }
 
 void TeamEditor::choose(const Candidate& candidate) {
-    if (mLearnt) {
-        mCards.back()->get<Node>("TowerNode").setVisible(true);
-        showClipOnUI(nullptr);
-        return std::exchange(mLearnt, {})();
-    }
     if (const size_t own = placeOf(&candidate); own < PLACES) return empty(own);
     const size_t free = placeOf(nullptr);
     if (free == PLACES) return showToast(*mCards[PLACES / 2], getMessage("HintTeamFull"));
     mTeam[free] = &candidate;
     showPlace(free);
     refresh();
+    if (!mLearnt) return;
+    showClipOnUI(nullptr);
+    std::exchange(mLearnt, {})();
 }
 
 void TeamEditor::empty(size_t place) {
@@ -121,6 +119,7 @@ void TeamEditor::teach(std::function<void()> learnt) {
     const auto* row = dynamic_cast<Layout*>(mList->cell(0));
     if (!row || mCandidates.size() < PLACES) return;
     mLearnt = std::move(learnt);
-    mCards.back()->get<Node>("TowerNode").setVisible(false);
+    const size_t own = placeOf(&mCandidates[PLACES - 1]);
+    empty(std::min(own, PLACES - 1));
     showClipOnUI(&row->get<Node>("ChooseTower5"));
 }

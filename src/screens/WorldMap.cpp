@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/battle/GameScene.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Config.h"
 #include "src/frame/Effects.h"
@@ -87,6 +88,7 @@ void WorldMap::show(int levelId) {
 WorldMap::WorldMap() {
     setSize(engine().window());
     add(UITouchLayer::create(), UITouchLayer::Z);
+    onKey(goBackByKey);
 }
 
 void WorldMap::build() {

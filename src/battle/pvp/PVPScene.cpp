@@ -5,6 +5,7 @@
 #include "src/account/GuildHelper.h"
 #include "src/battle/AgainBox.h"
 #include "src/battle/pvp/PVPResult.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
@@ -27,6 +28,7 @@ void PVPScene::start(const Json& reply) {
 
 PVPScene::PVPScene(const PVPData& data) : battle(make<PVPControl>(data)) {
     setSize(engine().window());
+    onKey(goBackByKey);
     const auto ground = make<Sprite>("bg/pvpBG1.png");
     ground->setPosition(Global::centerPoint());
     add(ground, -1);
