@@ -8,6 +8,7 @@
 #include "src/frame/Global.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Screens.h"
 #include "src/tables/Tables.h"
@@ -62,6 +63,7 @@ void offerEnergyPack(Node& map) {
     });
     const auto button = make<Button>("", Size{84, 84});
     button->onClick([figure = figure.get(), offer = offer.get()] {
+        playButtonSound();
         figure->play(1);
         showPack(*offer);
     });

@@ -231,6 +231,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     });
     page->setPosition(Global::centerPoint());
     scene.battle()->ui->add(page, 100);
+    playMusic("music/Main_BGM.mp3");
 
     const auto drops = read<std::vector<Drop>>(outcome.drop_list);
     const auto bonuses = newBonuses(level, outcome.bonuses);

@@ -11,8 +11,16 @@ std::string ending(PvpSide side) { return side == PvpSide::Player ? "" : "Rt"; }
 }
 
 PVPGameUI::PVPGameUI(const PVPControl& battle)
-    : layer(load(CCBResource::UI::PVPPANEL, {{"onClickEvolveButton3", [this] { setSpeed(2); }},
-                                             {"onClickEvolveButton2", [this] { setSpeed(1); }}})),
+    : layer(load(CCBResource::UI::PVPPANEL, {{"onClickEvolveButton3",
+                                              [this] {
+                                                  playButtonSound();
+                                                  setSpeed(2);
+                                              }},
+                                             {"onClickEvolveButton2",
+                                              [this] {
+                                                  playButtonSound();
+                                                  setSpeed(1);
+                                              }}})),
       mBattle(battle) {
     setSpeed(1);
     layer->get<Node>("ImageNodeLeft").add(HeadData::showIcon());
