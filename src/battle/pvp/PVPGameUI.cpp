@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Sounds.h"
 #include "src/looks/Figures.h"
 #include "src/looks/HeadData.h"
 
