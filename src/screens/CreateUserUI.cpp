@@ -69,12 +69,13 @@ struct CreateUser : Layout {
 
 void CreateUserUI::show(const std::string& randomName, int randomIcon, std::function<void()> done) {
     const auto self = [](Layout& layout) -> CreateUser& { return static_cast<CreateUser&>(layout); };
-    Callbacks callbacks{
-        {"onClickStartGame", [=, done = std::move(done)](Layout& layout) { self(layout).commit(done); }},
-        {"onClickRandom", [=](Layout& layout) { self(layout).askName(); }},
-        {"onCompleted", [=](Layout& layout) { self(layout).takeName(); }}};
+    Callbacks callbacks{{"onClickStartGame",
+                         pressed([=, done = std::move(done)](Layout& layout) { self(layout).commit(done); })},
+                        {"onClickRandom", pressed([=](Layout& layout) { self(layout).askName(); })},
+                        {"onCompleted", [=](Layout& layout) { self(layout).takeName(); }}};
     for (int i = 1; i <= PORTRAITS; ++i)
-        callbacks.insert({text("onClickChoose", i), [=](Layout& layout) { self(layout).choose(i); }});
+        callbacks.insert(
+            {text("onClickChoose", i), pressed([=](Layout& layout) { self(layout).choose(i); })});
 
     const auto box = load<CreateUser>(CCBResource::UI::CREATEUSER, callbacks);
     box->TTFUsrName.setText(getMessage("HintUiUserCreate"));

@@ -8,6 +8,7 @@
 #include "src/frame/Global.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
+#include "src/frame/Sounds.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/Purchase.h"
 #include "src/tables/Tables.h"
@@ -60,6 +61,7 @@ void offerEnergyPack(Node& map) {
     });
     const auto button = make<Button>("", Size{84, 84});
     button->onClick([figure = figure.get(), offer = offer.get()] {
+        playButtonSound();
         figure->play(1);
         showPack(*offer);
     });

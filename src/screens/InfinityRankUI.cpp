@@ -39,7 +39,7 @@ std::string bestReward() {
 RankPanel::RankPanel() {
     setCallbacks({{"onClickCancel", closing()},
                   {"onClickStartButton", pressed([this] { start(); })},
-                  {"onClickPiecesIcon", [] { openScreen("WorldRandReward"); }}});
+                  {"onClickPiecesIcon", pressed([] { openScreen("WorldRandReward"); })}});
     if (const std::string hero = bestReward(); !hero.empty())
         Pieces.add(showTowerIconWithoutFrame(hero, 0.3f));
     account().infinityRank.isKnown() ? refresh() : fetch();

@@ -89,7 +89,7 @@ LevelStart::LevelStart() {
 void LevelStart::bind() {
     Callbacks callbacks{
         {"onClickBattle", pressed([this] { battle(); })},
-        {"onClickSweep", [this] { sweep(); }},
+        {"onClickSweep", pressed([this] { sweep(); })},
         {"onClickCancel", closing()},
         {"onClickControlButton", [this] { showToast(get<Node>("ControlButton"), getMessage("EnergyCost")); }},
         {"onClickControlButton1",

@@ -30,7 +30,7 @@ private:
 };
 
 Packs::Packs() {
-    Callbacks callbacks{{"onClickCancel", [this] { close(*this); }}, {"onClickbuy", [this] { buy(); }}};
+    Callbacks callbacks{{"onClickCancel", closing()}, {"onClickbuy", pressed([this] { buy(); })}};
     for (size_t i = 0; i < SLOTS; ++i)
         callbacks.emplace(text("onClickItem", i + 1), [this, i] {
             openScreen("ItemView", {{"id", mPrizes.at(i).id}, {"amount", mPrizes.at(i).count}});

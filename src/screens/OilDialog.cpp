@@ -54,9 +54,9 @@ private:
 Oils::Oils() {
     const auto turn = [this](size_t by) { return [this, by] { choose((mChosen + by) % OILS.size()); }; };
     setCallbacks({{"onClickCancel", closing()},
-                  {"onClickEquipButton1", turn(2)},
+                  {"onClickEquipButton1", pressed(turn(2))},
                   {"onClickEquipButton2", pressed([] {})},
-                  {"onClickEquipButton3", turn(1)},
+                  {"onClickEquipButton3", pressed(turn(1))},
                   {"onClickYes", pressed([this] { spend(); })}});
     repeatWhileHeld(plusButton, 0.1, [this] { return step(1); });
     repeatWhileHeld(minusButton, 0.1, [this] { return step(-1); });

@@ -53,10 +53,11 @@ Hub::Hub() {
                         {"onClickUpdateButton", pressed([this] { changeOpponents(); })},
                         {"lingqujiangli", pressed([this] { claim(); })}};
     for (int rank = 1; rank <= 3; ++rank)
-        callbacks.emplace(text("onClickPlayerInfo", rank), [rank] {
-            const auto& best = account().player.mPvpTop3Data;
-            if (const auto player = best.find(rank); player != best.end()) showPvpPlayerInfo(player->second);
-        });
+        callbacks.emplace(text("onClickPlayerInfo", rank), pressed([rank] {
+                              const auto& best = account().player.mPvpTop3Data;
+                              if (const auto player = best.find(rank); player != best.end())
+                                  showPvpPlayerInfo(player->second);
+                          }));
     setCallbacks(callbacks);
     get<Label>("tiaozhancishu").setText(getMessage("HintUiPvp_Info_1"));
     mCountdown = every(1, [this](double) {

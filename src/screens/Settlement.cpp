@@ -241,6 +241,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     page->showHelp(outcome.win);
     showPlayer(*page, HeadStyle::WorldMap);
     showPage(scene, page);
+    playMusic("music/Main_BGM.mp3");
 
     const auto drops = read<std::vector<Drop>>(outcome.drop_list);
     const auto bonuses = newBonuses(level, outcome.bonuses);

@@ -96,9 +96,10 @@ void WorldMap::build() {
     levels.resetSimpleTollgate();
     const int worlds = countWorlds();
     mCount = worlds * WORLD;
-    mLayerWay = load(CCBResource::UI::LEVELMAP_BUTTON, {{"onClickTelevision1", [] { showComic(1); }},
-                                                        {"onClickTelevision2", [] { showComic(2); }},
-                                                        {"onClickTelevision3", [] { showComic(3); }}});
+    mLayerWay =
+        load(CCBResource::UI::LEVELMAP_BUTTON, {{"onClickTelevision1", pressed([] { showComic(1); })},
+                                                {"onClickTelevision2", pressed([] { showComic(2); })},
+                                                {"onClickTelevision3", pressed([] { showComic(3); })}});
     mLayerWay->setPosition(size().width / 2, 0);
     for (int index = 1; index <= mCount; ++index)
         if (levels.isToUnlock(levels.getSimpleTid(index))) mWaiting = levels.getSimpleTid(index);

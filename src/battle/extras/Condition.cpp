@@ -3,6 +3,7 @@
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Sounds.h"
 #include "src/tables/Tables.h"
 
 Condition::Condition(Battle& battle) : mBattle(battle) {
@@ -40,6 +41,7 @@ void Condition::describe(size_t row, const Objective& objective) {
 }
 
 void Condition::slide(bool open) {
+    playButtonSound();
     mOpen = open;
     const GameBattleMain::Display& display = *mBattle.hud->display;
     const Node& place = open ? display.StarConditionMoveNode : display.StarConditionButtonNode;
