@@ -234,7 +234,11 @@ void Battle::gameOver(bool win, std::optional<MapPoint> place) {
     towers->gameOverClear();
     monsters->pause();
     if (win) { // everybody is glad until the result comes
-        for (const Ref<Tower>& tower : towers->towers) tower->display.armature().play("FocusOn", true);
+        for (const Ref<Tower>& tower : towers->towers) {
+            Armature& figure = tower->display.armature();
+            figure.setSpeed(float(0.85 + 0.3 * engine().looks.real())); // each for himself
+            figure.play("FocusOn", true);
+        }
         terminal->play("Run_");
     }
     if (scene) scene->flow.gameOver(win, place);
