@@ -15,12 +15,13 @@ struct Instrument {
     int number; ///< in General MIDI
     int volume; ///< 0 to 127, so that all are equally loud (measured with this sound font)
 };
+/// Strings are the font's second ensemble: both sides of the first cancel out in a single loudspeaker.
 const std::map<std::string, Instrument> INSTRUMENTS = {
     {"piano", {0, 88}},       {"celesta", {8, 89}},    {"glockenspiel", {9, 88}}, {"musicbox", {10, 75}},
     {"vibraphone", {11, 63}}, {"marimba", {12, 99}},   {"xylophone", {13, 116}},  {"organ", {16, 68}},
     {"accordion", {21, 65}},  {"guitar", {24, 73}},    {"bass", {32, 80}},        {"fretless", {35, 69}},
     {"violin", {40, 51}},     {"pizzicato", {45, 80}}, {"harp", {46, 61}},        {"timpani", {47, 76}},
-    {"strings", {48, 30}},    {"choir", {52, 65}},     {"trumpet", {56, 59}},     {"trombone", {57, 80}},
+    {"strings", {49, 75}},    {"choir", {52, 65}},     {"trumpet", {56, 59}},     {"trombone", {57, 80}},
     {"tuba", {58, 79}},       {"horn", {60, 48}},      {"brass", {61, 82}},       {"clarinet", {71, 57}},
     {"flute", {73, 57}},      {"recorder", {74, 57}},  {"whistle", {78, 50}},     {"ocarina", {79, 48}},
     {"banjo", {105, 78}},     {"kalimba", {108, 78}}};

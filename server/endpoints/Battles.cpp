@@ -8,6 +8,7 @@
 namespace {
 constexpr int64_t MOST_SCORE = 1'000'000'000;
 constexpr int64_t SHORTEST_WAVE = 10; ///< seconds that an endless wave takes at least
+constexpr int64_t MOST_WAVES = 1000;  ///< of an endless run, whatever the clock says
 constexpr int LAST_ENDLESS_ROW = 250;
 constexpr uint64_t FIRST_CHEST_VALUE = 1; ///< of the sequence that decides about the chests
 
@@ -174,6 +175,7 @@ Prizes endEndless(ServerCall& call, const OpenBattle& battle, int64_t reached) {
     auto& [realm, account, reply, deeds] = call;
     const int64_t seconds = realm.now - battle.begun;
     if (seconds >= 0) reached = std::min(reached, 1 + seconds / SHORTEST_WAVE); // the clock may be set back
+    reached = std::min(reached, MOST_WAVES);
     Prizes prizes;
     int64_t gold = 0;
     uint64_t value = FIRST_CHEST_VALUE;
@@ -231,6 +233,8 @@ template <bool (*isKind)(int)> Refusal gameEnd(ServerCall& call, int64_t, const 
         || !isKind(data.tollgate_id))
         return isOver ? "HintTollgateDataError" : nullptr; // who leaves an endless battle may say so twice
     if (data.gain_score < 0 || data.gain_score > MOST_SCORE) return "HintInvalidParam";
+    const bool isWon = report.success == Outcome::Finished && !isEndlessLevel(data.tollgate_id);
+    if (isWon && !earned(data.gain_star)) return "HintInvalidParam"; // the victory itself earns one
 
     const OpenBattle battle = std::exchange(account.battle, {});
     const int64_t gold = account.gold;

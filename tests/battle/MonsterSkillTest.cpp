@@ -156,6 +156,19 @@ TEST_F(MonsterSkillTest, WeakensTowersAndTakesThemAway) {
     }
 }
 
+TEST_F(MonsterSkillTest, DustSettlesAlsoWhenItsTowerHasGone) {
+    const auto seen = [this] { return battle->towers->layer->children().size(); };
+    const size_t before = seen();
+    Tower& hero = build();
+    MonsterSkillRow& toss = slow("MS1501");
+    ASSERT_TRUE(useMonsterSkill(*caster, toss));
+    run(0.8);
+    ASSERT_GT(seen(), before + 1);
+    hero.disappear();
+    run(1);
+    EXPECT_EQ(seen(), before);
+}
+
 TEST_F(MonsterSkillTest, NobodyTakesAnImmuneTower) {
     Tower& hero = build();
     hero.buff.propChange({.kind = StatusKind::Immunity, .duration = 9, .tag = "x"});

@@ -155,11 +155,22 @@ TEST_F(ServerTest, NobodyReportsWhatCannotBe) {
     HttpPlayer player = newPlayer();
     EXPECT_EQ(fight(player, 1, 0, {{"gain_score", 3'000'000'000}}), "HintInvalidParam");
     EXPECT_EQ(fight(player, 1, 0, {{"gain_score", -1}}), "HintInvalidParam");
+    EXPECT_EQ(fight(player, 1, 0, {{"gain_star", {1, 1, 1}}}), "HintInvalidParam") << "to win is one of them";
     const Json entry = player("get_endless_germ");
     clock.time += 15;
     const Json report = battleReport(10001, entry, 0, {{"enddless_tollgate_count", 10'000}});
     const Json reply = player("endless_game_end", {{"ts", 1}, {"game_data", report}});
     EXPECT_EQ(reply.at("player").at("gold"), 1000 + tables().EndlessConfig.at(1).Money);
+
+    // Nobody gets so far, whatever the clock says.
+    for (const int64_t hours : {-1, 10'000}) {
+        const Json next = player("get_endless_germ");
+        clock.time += 3600 * hours;
+        const Json most = battleReport(10001, next, 0, {{"enddless_tollgate_count", 4'000'000'000}});
+        const Json paid = player("endless_game_end", {{"ts", 1}, {"game_data", most}});
+        ASSERT_TRUE(paid.is_object());
+        EXPECT_LT(paid.at("drop_list").at(0).at("count"), 1'000'000);
+    }
 }
 
 TEST_F(ServerTest, SweepsPayEachRun) {

@@ -38,6 +38,7 @@ private:
 };
 
 Ref<Battle> begin(int level) {
+    engine().frames.retain("ui/CommonIcon.plist"); // as every screen has it
     const auto battle = make<Battle>(BattleEntry{.level = level, .germ = 1});
     engine().director.replace(battle->root);
     playMusic(text("music/", battle->level.MusicID, ".mp3"));

@@ -88,6 +88,7 @@ void show(Strips& strips, Window& window, int type, AttackKind attack, const std
 
     Monster& target = *foes[foes.size() / 2];
     battle->focus = &target;
+    hero.turnTo(target.getPosition());
     if (attack == AttackKind::Active) {
         hero.increasePower(Tower::MAX_POWER);
         hero.useSkill(target.getPosition());

@@ -12,6 +12,7 @@
 namespace {
 constexpr float BODY_Z = 3000;      ///< less its y, so that the lower one on the screen is in front
 constexpr int ABSENT = 1, FADE = 2; ///< tags: an animation without art, and a change of opacity
+constexpr float CROWN = 14; ///< how much higher than on others the life bar of a boss hangs
 constexpr float DISPLAY_EDGE = 894; ///< lower edge of the bar above the map
 constexpr double FLINCH = 0.18, PALE = 0.06, CROUCH = 0.5;
 
@@ -118,7 +119,8 @@ void MonsterDisplay::setPosition(MapPoint place) {
     mShadow->setPosition(place.x, ground);
     mBody->setPosition(place.x, feet);
     mBody->setZ(BODY_Z - place.y);
-    mBar->setPosition(place.x, feet + mBody->size().height * mScale);
+    const float crown = mRow.Type == MonsterType::Boss ? CROWN : 0;
+    mBar->setPosition(place.x, feet + mBody->size().height * mScale + crown);
     if (mMorph) {
         mMorph->setPosition(place.inMapLayer());
         mMorph->setZ(BODY_Z - place.y);

@@ -339,13 +339,14 @@ void MonsterSkill::give(Tower& tower) {
     if (mRow.ID != TOSS) return tower.propertyChange(status, AttackKind::Trigger);
 
     // All that is seen of it rises; the tower itself keeps its place.
+    constexpr double SECONDS = 0.3;
     status.intervalEffect = "";
-    const Ref<Node> dust = createCCSEffectWithPoint(*mBattle.towers->layer, tower.getPosition().inMapLayer(),
-                                                    mRow.TargetEffect02);
+    if (const auto dust = createCCSEffectWithPoint(*mBattle.towers->layer, tower.getPosition().inMapLayer(),
+                                                   mRow.TargetEffect02))
+        dust->run(sequence(delay(2 * SECONDS), removeNode()));
     for (const Ref<Node>& part : tower.node->children())
-        part->run(sequence(moveBy(0.3, {0, HEIGHT}), moveBy(0.3, {0, -HEIGHT})));
-    tower.node->run(sequence(delay(0.6), call([self = Ref(this), &tower, dust, status] {
-                                 if (dust) dust->remove();
+        part->run(sequence(moveBy(SECONDS, {0, HEIGHT}), moveBy(SECONDS, {0, -HEIGHT})));
+    tower.node->run(sequence(delay(2 * SECONDS), call([self = Ref(this), &tower, status] {
                                  if (!tower.isTaken()) tower.propertyChange(status, AttackKind::Trigger);
                              })));
 }

@@ -5,10 +5,6 @@
 #include "src/looks/Figures.h"
 #include "src/tables/Tables.h"
 
-namespace {
-/// Where the feet of a figure stand, from the middle of its cell.
-}
-
 TowerDisplay::TowerDisplay(TowerHost& host) : mHost(host) {
     for (const auto& layer : {front, back}) layer->setPosition(FEET);
 }
@@ -102,15 +98,19 @@ void TowerDisplay::strike(const std::string& event) {
         mHost.turnTo(mHost.getTargetPt());
         return true;
     };
+    const auto strikeWith = [&](int hand) {
+        engine().audio.playEffect(text("music/", mHost.record.csv->ModelID, "_attack.mp3"));
+        kind.normalSkillAttack(hand);
+    };
     const auto gainPower = [this] { mHost.increasePower(tables().globalCsv.at(1).PowerHit); };
 
     if (event == normal.csv.FrameEvent1) {
         if (!turnToTarget(normal)) return;
         gainPower();
-        kind.normalSkillAttack(1);
+        strikeWith(1);
         if (trigger.canPlayTriggerSkill()) playTriggerSkillWeaponEffect();
     } else if (event == normal.csv.FrameEvent2) {
-        if (turnToTarget(normal)) kind.normalSkillAttack(2);
+        if (turnToTarget(normal)) strikeWith(2);
     } else if (event == active.csv.FrameEvent1) {
         if (mHost.getSustainSing()) return;
         active.playAttackEffect(mHost, 2);
