@@ -5,11 +5,19 @@
 #include "engine/Window.h"
 #include "tests/engine/Headless.h"
 
-/// Draws in memory and looks at telling pixels; a point is a pixel.
+/// Draws in memory and looks at telling pixels; a point is a pixel. All tests share the window, which is slow
+/// to open.
 class DrawTest : public Headless {
+    static inline std::unique_ptr<Window> opened;
+
 protected:
-    Window window{{.width = 640, .height = 960, .offscreen = true}};
+    Window& window = *opened;
     Picture picture;
+
+    static void SetUpTestSuite() {
+        opened = std::make_unique<Window>(Window::Options{.width = 640, .height = 960, .offscreen = true});
+    }
+    static void TearDownTestSuite() { opened.reset(); }
 
     Color at(int x, int y) const {
         const uint8_t* pixel = &picture.pixels[(size_t(959 - y) * 640 + size_t(x)) * 4];
