@@ -14,6 +14,7 @@ class StreakTest : public TowerField {
 protected:
     void SetUp() override {
         TowerField::SetUp();
+        addArt();
         account().player.initTower(*parseJson(
             R"({"hero": [{"id": "1", "no": "T0101", "equipment": []}], "select": [{"id": "1", "pos": 1}]})"));
     }

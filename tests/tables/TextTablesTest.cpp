@@ -226,6 +226,7 @@ TEST(TextTables, HoldTheKeysThatTheCodeNames) {
             if (!file.is_regular_file()) continue;
             std::ifstream stream(file.path());
             std::string code(std::istreambuf_iterator<char>(stream), {});
+            if (code.find("getMessage(\"") == code.npos && code.find("\"Hint") == code.npos) continue;
             code = std::regex_replace(code, member, "");
             for (const std::string& key : findAll(code, shown)) EXPECT_NE(getMessage(key), key) << file;
             for (const std::string& key : findAll(code, hint))
