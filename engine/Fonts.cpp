@@ -66,8 +66,10 @@ Fonts::Fonts() : mLibrary(std::make_unique<Library>()) {}
 Fonts::~Fonts() = default;
 
 Font& Fonts::font(const std::string& name) {
+    // A missing one stands there by its name, and is not looked for again.
+    if (const auto missing = mFonts.find(name); missing != mFonts.end()) return *missing->second;
     const std::string& path = engine().files.find(name);
-    std::unique_ptr<Font>& font = mFonts[path];
+    std::unique_ptr<Font>& font = mFonts[path.empty() ? name : path];
     if (font) return *font;
 
     font = std::make_unique<Font>();

@@ -4,7 +4,7 @@
 
 namespace {
 /// Found before all that the game has.
-void writeArt(const std::filesystem::path& name, const std::string& content) {
+void put(const std::filesystem::path& name, const std::string& content) {
     writeFile(engine().files.createFolder(name.parent_path()) / name.filename(), content);
 }
 }
@@ -19,7 +19,7 @@ Battle& MonsterField::lay(int level, const std::vector<std::vector<int>>& paths,
     }
     std::vector<Json> cells(96, Json::object()); // the uppermost row comes first
     for (const auto& [cell, id] : blocks) cells[size_t((12 - cell / 10) * 8 + cell % 10 - 1)]["Block"] = id;
-    writeArt(mapFile(level), Json{{"Groups", groups}, {"GTable", cells}}.dump());
+    put(mapFile(level), Json{{"Groups", groups}, {"GTable", cells}}.dump());
     return build(level);
 }
 
@@ -33,6 +33,6 @@ void MonsterField::draw(const std::string& file, const std::map<std::string, dou
                         {"loop", length < 0},
                         {"events", {{{"name", event}, {"seconds", seconds / 2}, {"bone", "body"}}}}});
     }
-    writeArt(file,
-             Json{{"box", {-50, 0, 100, 120}}, {"bones", {{{"name", "body"}}}}, {"animations", list}}.dump());
+    put(file,
+        Json{{"box", {-50, 0, 100, 120}}, {"bones", {{{"name", "body"}}}}, {"animations", list}}.dump());
 }
