@@ -4,7 +4,6 @@
 #include "src/battle/towers/TowerSell.h"
 
 namespace {
-constexpr int LAST_LEVEL = 3;
 constexpr float REACH = 2 * CELL;
 constexpr float PICTURE_RADIUS = 60;
 
@@ -26,12 +25,12 @@ bool DragToTowerItem::began() {
 
 std::vector<Ref<Tower>> DragToTowerItem::targets(const Grid* cell) const {
     const Tower* const aimed = cell ? cell->getTower() : nullptr;
-    if (!aimed || !isThere(*aimed) || (raises() && aimed->getLevel() == LAST_LEVEL)) return {};
+    if (!aimed || !isThere(*aimed) || (raises() && aimed->isFullyRaised())) return {};
     std::vector<Ref<Tower>> found;
     for (const Ref<Tower>& tower : mBattle.towers->towers)
         if (tower.get() == aimed
             || (csvData.TargetType == "Circle" && isThere(*tower)
-                && !(raises() && tower->getLevel() == LAST_LEVEL)
+                && !(raises() && tower->isFullyRaised())
                 && distance(tower->getPosition(), aimed->getPosition()) <= REACH))
             found.push_back(tower);
     return found;

@@ -24,6 +24,7 @@ MoveBlock::MoveBlock(Battle& battle, const ObstacleRow& row, const Grid& corner,
     node->onUpdate([this](double seconds) {
         if (mTower) ride(seconds);
     });
+    node->onExit([this] { stop(); }); // its sound has no end of its own
 }
 
 Grid& MoveBlock::cell(size_t number) const {
