@@ -1,8 +1,6 @@
 #include "art/Wave.h"
 
-#include "base/Digest.h"
-#include "base/Files.h"
-#include "base/Text.h"
+#include <sndfile.h>
 
 #include <cstdlib>
 
@@ -17,23 +15,27 @@ Wave::Wave(double seconds, int itsSides)
     : sides(itsSides), samples(size_t(std::llround(seconds * RATE)) * size_t(itsSides)) {}
 
 Wave::Wave(const fs::path& file, int itsSides) : sides(itsSides) {
-    const Scratch raw(fs::temp_directory_path() / randomToken(), ".raw");
-    run(text("sox '", file.string(), "' -r ", RATE, " -c ", sides, " -e signed -b 16 -t raw ", raw.quoted()));
-    const std::string bytes = readFile(raw.path).value();
-    for (size_t i = 0; i + 1 < bytes.size(); i += 2)
-        samples.push_back(int16_t(uint8_t(bytes[i]) | bytes[i + 1] << 8) / 32768.);
+    SF_INFO info{};
+    const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> opened(sf_open(file.c_str(), SFM_READ, &info),
+                                                             sf_close);
+    if (!opened || info.samplerate != RATE || info.channels > sides)
+        throw std::runtime_error("no sound like that: " + file.string());
+    samples.resize(size_t(info.frames * sides));
+    sf_readf_double(opened.get(), samples.data(), info.frames);
+    if (info.channels < sides) // both sides hear the same
+        for (size_t i = samples.size(); i-- > 0;) samples[i] = samples[i / 2];
 }
 
 void Wave::write(const fs::path& file) const {
-    std::string bytes;
-    for (const double sample : samples) {
-        const auto number = uint16_t(int16_t(std::clamp(sample * 32768, -32768., 32767.)));
-        bytes += {char(number & 255), char(number >> 8)};
-    }
-    const Scratch raw(file, ".raw");
-    writeFile(raw.path, bytes);
-    run(text("sox -r ", RATE, " -c ", sides, " -e signed -b 16 -t raw ", raw.quoted(), " '", file.string(),
-             "'"));
+    SF_INFO info{};
+    info.samplerate = RATE;
+    info.channels = sides;
+    info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+    const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> opened(sf_open(file.c_str(), SFM_WRITE, &info),
+                                                             sf_close);
+    if (!opened) throw std::runtime_error("cannot write " + file.string());
+    sf_command(opened.get(), SFC_SET_CLIPPING, nullptr, SF_TRUE);
+    sf_write_double(opened.get(), samples.data(), sf_count_t(samples.size()));
 }
 
 double Wave::loudness(double seconds) const {

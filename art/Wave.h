@@ -12,9 +12,9 @@ struct Wave {
 
     /// Silence of this length.
     Wave(double seconds, int sides);
-    /// Reads a sound file.
+    /// Reads a sound file of this rate; one side is heard on both.
     Wave(const std::filesystem::path& file, int sides);
-    /// Writes a sound file; what is louder than full scale is cut off.
+    /// Writes a WAV file; what is louder than full scale is cut off.
     void write(const std::filesystem::path& file) const;
 
     double seconds() const { return double(samples.size()) / sides / RATE; }

@@ -97,7 +97,7 @@ struct Fight {
         constexpr const char* TRAPS[] = {"Level1_Spring_1ob", "Level1_Rock_1ob", "Level1_Bomb_1ob"};
         Grid* const cell = battle->map->getGrid(nearest->getPosition());
         if (cell && cell->type == GridType::Road && !battle->blocks->traps.isReserved(*cell))
-            battle->blocks->layTrap(TRAPS[mCasts % 3], *cell).changeState(*cell);
+            battle->blocks->layTrap(TRAPS[mCasts % 3], *cell).putOn(*cell);
         const auto& gifts = tables().KillPropCsv;
         if (battle->gifts->layer->children().size() < 6)
             battle->gifts->createItemBlock(gifts.begin()[size_t(mCasts) % gifts.size()]);
@@ -205,7 +205,7 @@ void blast(benchmark::State& state) {
         int bombs = 0;
         for (Grid& cell : fight.battle->map->grids())
             if (cell.type == GridType::Road && cell.gridY > 1 && bombs < 11 && ++bombs)
-                fight.battle->blocks->layTrap("Level1_Bomb_dasuan1ob", cell).changeState(cell);
+                fight.battle->blocks->layTrap("Level1_Bomb_dasuan1ob", cell).putOn(cell);
         double longest = 0;
         for (int i = 0; i < 60; ++i) longest = std::max(longest, secondsOf([&] { fight.program.tick(); }));
         state.SetIterationTime(longest);

@@ -16,27 +16,11 @@ constexpr const char* SYSTEM_FONT = "/usr/share/fonts/opentype/noto/NotoSansCJK-
 constexpr std::string_view SYSTEM_FAMILY = "Noto Sans CJK SC";
 }
 
-struct Fonts::Library {
-    FT_Library handle = nullptr;
-    FT_Stroker stroker = nullptr;
-};
-
 struct Font {
     FT_Face face = nullptr;
     std::unordered_map<uint64_t, Glyph> glyphs;
     ~Font() { FT_Done_Face(face); }
 };
-
-Fonts::Fonts() : mLibrary(std::make_unique<Library>()) {
-    if (FT_Init_FreeType(&mLibrary->handle)) throw std::runtime_error("no fonts");
-    FT_Stroker_New(mLibrary->handle, &mLibrary->stroker);
-}
-
-Fonts::~Fonts() {
-    mFonts.clear();
-    FT_Stroker_Done(mLibrary->stroker);
-    FT_Done_FreeType(mLibrary->handle);
-}
 
 namespace {
 /// Null when the file cannot be read.
@@ -52,17 +36,45 @@ FT_Face openFace(FT_Library library, const std::string& path) {
     }
     return face;
 }
+
+/// Open as long as the program runs.
+FT_Library freeType() {
+    static const FT_Library library = [] {
+        FT_Library opened = nullptr;
+        if (FT_Init_FreeType(&opened)) throw std::runtime_error("no fonts");
+        return opened;
+    }();
+    return library;
 }
 
+/// Slow to open, so that is done once.
+FT_Face systemFace() {
+    static const FT_Face face = openFace(freeType(), SYSTEM_FONT);
+    require(face, "no font ", SYSTEM_FONT);
+    FT_Reference_Face(face);
+    return face;
+}
+}
+
+struct Fonts::Library {
+    FT_Stroker stroker = nullptr;
+    Library() { FT_Stroker_New(freeType(), &stroker); }
+    ~Library() { FT_Stroker_Done(stroker); }
+};
+
+Fonts::Fonts() : mLibrary(std::make_unique<Library>()) {}
+Fonts::~Fonts() = default;
+
 Font& Fonts::font(const std::string& name) {
+    // A missing one stands there by its name, and is not looked for again.
+    if (const auto missing = mFonts.find(name); missing != mFonts.end()) return *missing->second;
     const std::string& path = engine().files.find(name);
-    std::unique_ptr<Font>& font = mFonts[path];
+    std::unique_ptr<Font>& font = mFonts[path.empty() ? name : path];
     if (font) return *font;
 
     font = std::make_unique<Font>();
-    if (!path.empty() && !(font->face = openFace(mLibrary->handle, path))) logLine("broken font", path);
-    if (!font->face) font->face = openFace(mLibrary->handle, SYSTEM_FONT);
-    require(font->face, "no font ", SYSTEM_FONT);
+    if (!path.empty() && !(font->face = openFace(freeType(), path))) logLine("broken font", path);
+    if (!font->face) font->face = systemFace();
     return *font;
 }
 

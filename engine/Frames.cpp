@@ -153,13 +153,12 @@ Ref<Frame> Frames::find(const std::string& name) {
 Ref<Frame> Frames::readPicture(const std::string& name) {
     const auto frame = make<Frame>();
     frame->name = name;
-    const std::string& path = name.empty() ? name : engine().files.find(name);
-    const Place place{path, 0, path.empty() ? 0 : size_t(std::filesystem::file_size(path))};
+    if (name.empty()) return frame;
+    const std::string& path = engine().files.find(name);
+    if (path.empty()) return logOnce("no picture", name), frame;
+    const Place place{path, 0, size_t(std::filesystem::file_size(path))};
     const auto size = sizeOf(place);
-    if (!size) {
-        if (!name.empty()) logOnce(path.empty() ? "no picture" : "broken picture", name);
-        return frame;
-    }
+    if (!size) return logOnce("broken picture", name), frame;
     frame->texture = textureAt(place, size->first, size->second);
     if (readAhead) frame->texture->readAhead();
     // Art folders hold two pixels a point; those for small displays end in "-sd" and hold one.

@@ -8,6 +8,13 @@ namespace {
 constexpr float SMALLEST = 20;
 
 bool isLatin(char32_t code) { return code > ' ' && code < 0x2E80; }
+
+/// Latin words stay whole, and Chinese marks stay with what they close or open.
+bool belongTogether(char32_t one, char32_t next) {
+    constexpr std::u32string_view CLOSING = U"，。、！？：；）》】」』”’…％", OPENING = U"（《【「『“‘";
+    return (isLatin(one) && isLatin(next)) || CLOSING.find(next) != CLOSING.npos
+           || OPENING.find(one) != OPENING.npos;
+}
 }
 
 Label::Label(std::string text, float fontSize, const std::string& font)
@@ -52,7 +59,7 @@ void Label::setAlign(Align horizontal, Align vertical) {
 }
 
 std::vector<std::u32string_view> Label::lines(std::u32string_view text) const {
-    const auto insideWord = [&](size_t i) { return i > 0 && isLatin(text[i - 1]) && isLatin(text[i]); };
+    const auto insideWord = [&](size_t i) { return i > 0 && belongTogether(text[i - 1], text[i]); };
     std::vector<std::u32string_view> lines;
     for (size_t start = 0;;) {
         size_t end = start, word = start; // the line may also end before the word

@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "engine/BackButton.h"
 #include "engine/EditBox.h"
 #include "engine/Engine.h"
 #include "engine/Layout.h"
@@ -418,7 +419,9 @@ struct Layout::Reader {
     }
 
     Ref<Node> makeButton(Element& element, const TextStyle& style, Size size) {
-        auto button = make<Button>(element.get("picture"), size, element.caption());
+        const std::string picture = element.get("picture"), caption = element.caption();
+        const Ref<Button> button = element.yes("back", false) ? make<BackButton>(picture, size, caption)
+                                                              : make<Button>(picture, size, caption);
         style.apply(button->caption());
         button->setEnabled(element.yes("enabled", true));
         const int events = element.read("events", toEvents).value_or(RELEASE_INSIDE);

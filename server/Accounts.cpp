@@ -43,8 +43,9 @@ void sortOut(Account& account) {
 }
 }
 
-Accounts::Accounts(Database& file, int computers)
-    : mComputers(computers), mIdentity(file.prepare("SELECT uin FROM account WHERE identity = ?")),
+Accounts::Accounts(Database& file, int computers, std::string language)
+    : mComputers(computers), mLanguage(std::move(language)),
+      mIdentity(file.prepare("SELECT uin FROM account WHERE identity = ?")),
       mNewest(file.prepare("SELECT max(uin) FROM account")),
       mCreate(file.prepare("INSERT INTO account (uin, identity, name) VALUES (?, ?, ?)")),
       mLoad(file.prepare("SELECT data FROM account WHERE uin = ?")),
@@ -72,7 +73,7 @@ const Account* Accounts::find(int64_t uin) {
     if (const auto known = mLoaded.find(uin); known != mLoaded.end()) return &known->second.account;
     Loaded loaded;
     if (uin >= 1 && uin <= mComputers) {
-        loaded.account = computerPlayer(int(uin), mComputers);
+        loaded.account = computerPlayer(int(uin), mComputers, mLanguage);
     } else {
         mLoad.bind(uin);
         while (mLoad.next()) loaded.data = mLoad.text(0);
@@ -94,12 +95,13 @@ void Accounts::save(Account account) {
 }
 
 bool Accounts::isFree(std::string_view name) {
-    return !mNamed.bind(name).number() && !isComputerName(name, mComputers);
+    return !mNamed.bind(name).number() && !isComputerName(name, mComputers, mLanguage);
 }
 
 std::string Accounts::freeName(Random& random) {
     for (int tries = 0; tries < 20; ++tries)
-        if (std::string name = randomName(random, mComputers); !mNamed.bind(name).number()) return name;
+        if (std::string name = randomName(random, mComputers, mLanguage); !mNamed.bind(name).number())
+            return name;
     return text("P", random.range(1'000'000, 9'999'999)); // the words are used up
 }
 

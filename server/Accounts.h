@@ -7,7 +7,8 @@ class Random;
 /// All accounts as they lie on disk, and how players prove which one is theirs.
 class Accounts {
 public:
-    Accounts(Database& file, int computers);
+    /// Names that it gives are in that language.
+    Accounts(Database& file, int computers, std::string language = "CN");
 
     /// Anybody's, also that of a computer player. Null when there is none; good until the next save.
     const Account* find(int64_t uin);
@@ -43,6 +44,7 @@ private:
     };
 
     const int mComputers;
+    const std::string mLanguage;
     Statement mIdentity, mNewest, mCreate, mLoad, mSave, mNamed, mSetName, mSetToken, mToken, mGiven,
         mSetSession, mSession;
     std::unordered_map<int64_t, Loaded> mLoaded;

@@ -1,8 +1,25 @@
 #include "server/Computers.h"
 
 #include "base/Random.h"
+#include "base/Text.h"
 
 namespace {
+/// English names are one of each, and a name has 8 letters at most. The table has the Chinese ones.
+constexpr auto FIRST_NAMES =
+    "Big Wee Mini Tall Red Blue Gold Pink Jade Teal Ruby Rosy Hot Cool Icy Warm Wild Calm Bold Shy Sly "
+    "Wise Odd Epic Mega Neo Zen Zany Wavy Airy Cozy Cute Deft Easy Fair Fast Fine Firm Fab Fit Free "
+    "Full Fun Glad Good Iron Jazz Jet Keen Kind Lazy Lone Loud Lush Max Mild Moon Neat New Nice Nova "
+    "Open Posh Pro Punk Pure Rad Rare Real Rich Ripe Safe Salt Silk Sky Slim Slow Snow Soft Solo Spry "
+    "Star Sun Sure Surf Tame Tidy Tiny Top True Twin Vast Wily Wiry Zero Able Ace Apt Avid Aqua Baby "
+    "Best Busy Coy Dear Deep Dry Even Gala Hazy Hip Lean Long Lost Main Neon Next Own Pale Prim Rush";
+constexpr auto LAST_NAMES =
+    "Pea Bean Leek Kale Beet Yam Corn Okra Taro Pear Plum Fig Lime Date Kiwi Nut Dill Mint Sage Herb "
+    "Oat Rye Rice Soy Seed Root Leaf Stem Bud Pod Vine Fern Moss Rose Lily Iris Twig Bulb Stew Soup "
+    "Tart Pie Jam Bun Roll Wrap Chip Dip Tofu Miso Cake Nori Kelp Reed Hop Chia Flax Aloe Haw Sloe Yuzu "
+    "Cob Husk Peel Pip Rind Zest Core Pit Bee Bug Wasp Ant Frog Toad Newt Mole Hen Duck Crow Wren Owl "
+    "Fox Hare Deer Worm Moth Gnat Cat Dog Pony Lamb Goat Bear Wolf Rake Hoe Pail Pot Pan Cup Jar Mug "
+    "Fork Spud Acai Dew Egg Loaf Puff Bark Burr Nest Tea Jug Lid Cone Palm Pine Oak Elm";
+
 /// 1 for the best, near 0 for the last; there are more weak players than strong ones.
 double strength(int number, int count) {
     const double place = 1 - double(number - 1) / count;
@@ -10,22 +27,24 @@ double strength(int number, int count) {
 }
 
 /// Every pair of a first and a last name has a number. Neighbours have nothing in common.
-std::string nameNumber(int64_t number) {
+std::string nameNumber(int64_t number, std::string_view language) {
     const auto& names = tables().NameCsv;
     const auto count = int64_t(names.size());
     const int64_t pair = number * 7919 % (count * count);
-    const NameRow &first = names[size_t(pair / count)], &last = names[size_t(pair % count)];
-    return first.FirstName + first.MidName + last.LastName;
+    const auto first = size_t(pair / count), last = size_t(pair % count);
+    if (language == "CN") return names[first].FirstName + names[first].MidName + names[last].LastName;
+    static const auto firstNames = splitAll(FIRST_NAMES, ' '), lastNames = splitAll(LAST_NAMES, ' ');
+    return firstNames[first % firstNames.size()] + lastNames[last % lastNames.size()];
 }
 }
 
-Account computerPlayer(int number, int count) {
+Account computerPlayer(int number, int count, std::string_view language) {
     const double skill = strength(number, count);
     const int level = 8 + int(52 * skill), step = 1 + int(9 * skill);
 
     Account player;
     player.uin = number;
-    player.name = nameNumber(number);
+    player.name = nameNumber(number, language);
     player.icon = number % 14 + 1;
     player.levels[1 + int(89 * skill)].stars = 0b111;
     player.endlessScore = computerScore(number, count);
@@ -44,13 +63,13 @@ Account computerPlayer(int number, int count) {
 
 int64_t computerScore(int number, int count) { return 500 + int64_t(60000 * strength(number, count)); }
 
-std::string randomName(Random& random, int computers) {
+std::string randomName(Random& random, int computers, std::string_view language) {
     const auto names = int64_t(tables().NameCsv.size());
-    return nameNumber(random.range(computers + 1, names * names));
+    return nameNumber(random.range(computers + 1, names * names), language);
 }
 
-bool isComputerName(std::string_view name, int computers) {
+bool isComputerName(std::string_view name, int computers, std::string_view language) {
     for (int number = 1; number <= computers; ++number)
-        if (nameNumber(number) == name) return true;
+        if (nameNumber(number, language) == name) return true;
     return false;
 }

@@ -77,7 +77,7 @@ Ladder::Ladder(Database& file, int computers)
       mEvening(file.prepare("SELECT evening, eveningRank FROM ladder WHERE uin = ?")) {
     if (last()) return;
     Transaction transaction(file);
-    for (int number = 1; number <= computers; ++number) enter(number, 0);
+    for (int number = 1; number <= computers; ++number) mEnter.bind(number, number, 0).run();
     transaction.commit();
 }
 

@@ -45,7 +45,7 @@ struct Realm {
 
     const FolderLock lock;
     RealmFile file;
-    Accounts accounts{file, settings.computerPlayers};
+    Accounts accounts{file, settings.computerPlayers, settings.language};
     Replies replies{file};
     Orders orders{file};
     LevelRanking levelRanking{file};

@@ -42,10 +42,8 @@ GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
                                     if (mMenu) mMenu->open();
                                 }}});
     onKey([this](int code) {
-        if (code != BACK_KEY || !mMenu) return;
-        if (!mMenu->isOpened()) return mMenu->open();
-        mMenu->close();
-        mBattle->gameResume();
+        const bool fights = mBattle && mBattle->isPlaying();
+        fights && code == BACK_KEY ? mMenu->open() : goBackByKey(code);
     });
     // Something else may replace the scene while its menu holds the game.
     onExit([this] {

@@ -19,10 +19,8 @@ struct CCBResource {
         static constexpr auto HPBAR_MONSTER = "ccbEffect/eff_hpbar_monster.ccbi";
         static constexpr auto MONEY = "ccbEffect/eff_qian.ccbi";
         static constexpr auto MONEY_EX = "ccbUI/eff_nextwave_gold.ccbi";
-        static constexpr auto SHADOW = "ccbEffect/eff_shadow.ccbi";
         static constexpr auto SHADOW_MONSTER = "ccbEffect/eff_shadow_monster.ccbi";
         static constexpr auto TARGET = "ccbEffect/eff_target.ccbi";
-        static constexpr auto TIME = "ccbUI/eff_clock.ccbi";
     };
 
     /// Screens, panels, cells and widgets.
@@ -33,7 +31,6 @@ struct CCBResource {
         static constexpr auto ACTIVITY_STAGE_TAB = "ccbUI/ACTIVITY_STAGE_TAB.ccbi";
         static constexpr auto BATTLEMAIN = "ccbUI/gamebattle_main.ccbi";
         static constexpr auto BATTLEMENU = "ccbUI/gamebattle_menu.ccbi";
-        static constexpr auto BATTLEMENU2 = "ccbUI/changeready.ccbi";
         static constexpr auto BLOCKCLEANUP = "ccbUI/Cleanup.ccbi";
         static constexpr auto BOSSWARNING = "ccbEffect/eff_jingbao.ccbi";
         static constexpr auto BOTTOM = "ccbUI/BOTTOM.ccbi";
@@ -54,7 +51,6 @@ struct CCBResource {
         static constexpr auto FEED_BACK = "ccbUI/FEED_BACK.ccbi";
         static constexpr auto FerverBar = "UI/FerverBar/FerverBar.ExportJson";
         static constexpr auto FEVER = "ccbUI/FEVER.ccbi";
-        static constexpr auto FLAUNT = "ccbUI/FLAUNT.ccbi";
         static constexpr auto FRIEND_INFO = "ccbUI/FRIEND_INFO.ccbi";
         static constexpr auto HANDBOOK = "ccbUI/HANDBOOK.ccbi";
         static constexpr auto HANDBOOK_CHARACTER_PANEL = "ccbUI/HANDBOOK_CHARACTER_PANEL.ccbi";
@@ -66,9 +62,6 @@ struct CCBResource {
         static constexpr auto HANDBOOK_TAB_MONSTER = "ccbUI/HANDBOOK_TAB_MONSTER.ccbi";
         static constexpr auto HANDBOOK_TAB_TOWER = "ccbUI/HANDBOOK_TAB_TOWER.ccbi";
         static constexpr auto ICON = "ccbUI/ICON.ccbi";
-        static constexpr auto InfinityTool = "ccbUI/InfinityTool.ccbi";
-        static constexpr auto InfinityToolItem = "ccbUI/InfinityToolItem.ccbi";
-        static constexpr auto Killprop = "ccbUI/Killprop.ccbi";
         static constexpr auto LEVELCLOUD = "ccbUI/LEVELCLOUD.ccbi";
         static constexpr auto LEVELMAP = "ccbUI/LEVELMAP.ccbi";
         static constexpr auto LEVELMAP_AVATAR = "ccbUI/LEVELMAP_AVATAR.ccbi";
@@ -98,14 +91,10 @@ struct CCBResource {
         static constexpr auto PVPRESULT1 = "ccbUI/settlement_pvp.ccbi";
         static constexpr auto PVPRESULT2 = "ccbUI/settlement_pvpLose.ccbi";
         static constexpr auto PVPREWARD = "ccbUI/PVPREWARD.ccbi";
-        static constexpr auto PVPSHOP = "ccbUI/PVPSHOP.ccbi";
-        static constexpr auto PVPSHOP_TAB = "ccbUI/PVPSHOP_TAB.ccbi";
         static constexpr auto Raid = "ccbUI/Raid.ccbi";
         static constexpr auto Rank = "ccbUI/Rank.ccbi";
         static constexpr auto RankItem = "ccbUI/RankItem.ccbi";
-        static constexpr auto RESULT_1 = "ccbUI/settlement_1.ccbi";
         static constexpr auto RESULT_1_TAB1 = "ccbUI/RESULT_1_TAB1.ccbi";
-        static constexpr auto RESULT_2 = "ccbUI/settlement_2.ccbi";
         static constexpr auto RESULT_infinity = "ccbUI/RESULT_infinity.ccbi";
         static constexpr auto RESULT_infinity2 = "ccbUI/RESULT_infinity2.ccbi";
         static constexpr auto RESULT_NEW_1 = "ccbUI/settlementNew_1.ccbi";
@@ -113,14 +102,12 @@ struct CCBResource {
         static constexpr auto REWARD = "ccbUI/REWARD.ccbi";
         static constexpr auto REWARD_LOGIN = "ccbUI/REWARD_LOGIN.ccbi";
         static constexpr auto SERIALKILL = "ccbUI/gamebattle_bonus.ccbi";
-        static constexpr auto SETTLEMENT_RANKUP = "ccbUI/SETTLEMENT_RANKUP.ccbi";
         static constexpr auto SHARE_UNLOCK2 = "ccbUI/SHARE_UNLOCK2.ccbi";
         static constexpr auto SHOP = "ccbUI/SHOP.ccbi";
         static constexpr auto SHOP_POWER_PACK = "ccbUI/Shop_package.ccbi";
         static constexpr auto SHOP_TAB = "ccbUI/SHOP_TAB.ccbi";
         static constexpr auto SHOP_TIMER = "ccbUI/SHOP_TIMER.ccbi";
         static constexpr auto SHOP_TIMER_TAB = "ccbUI/SHOP_TIMER_TAB.ccbi";
-        static constexpr auto STARTWAVE = "ccbEffect/eff_start.ccbi";
         static constexpr auto Tower = "ccbUI/Tower.ccbi";
         static constexpr auto TOWERSELL = "ccbUI/gamebattle_towersell_2.ccbi";
         static constexpr auto TOWERSELLBTN = "ccbUI/gamebattle_towersell_sellbutton.ccbi";

@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
+#include "src/frame/Sounds.h"
 
 namespace {
 constexpr float FROM_EDGE = 5;
@@ -33,6 +34,7 @@ void letPass(Node& bubble, double seconds) {
 
 void showToast(const Node& anchor, const std::string& text) {
     if (text.empty()) return;
+    playButtonSound();
     if (const Ref<Node> old = toast.get()) old->remove();
 
     const Size window = engine().window();

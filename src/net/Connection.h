@@ -40,9 +40,9 @@ public:
     /// Logs in on both servers, as a guest or with an account of the platform. The data is that of the game
     /// server's reply. Whatever was still on its way for an earlier login is forgotten.
     void Login(OnReply done) { logIn({}, std::move(done)); }
+    void Login(const PlatformAccount& account, OnReply done) { logIn(account, std::move(done)); }
     /// Ends the session: nothing that was asked in it is answered any more.
     void logOut();
-    void Login(const PlatformAccount& account, OnReply done) { logIn(account, std::move(done)); }
 
     std::string GameUrl; ///< of the game server; empty until the login server has named one
     int64_t Uin = 0;     ///< number of the account

@@ -27,13 +27,6 @@ size_t countCharacters(const std::string& name) {
     return count;
 }
 
-/// As many whole characters as these bytes can hold.
-std::string shorten(const std::string& name) {
-    size_t end = std::min(name.size(), MOST_BYTES);
-    while (end < name.size() && (name[end] & 0xc0) == 0x80) --end;
-    return name.substr(0, end);
-}
-
 struct CreateUser : Layout {
     Label& TTFUsrName = member("TTFUsrName");
     EditBox& Name = member("Name");
@@ -76,18 +69,19 @@ struct CreateUser : Layout {
 
 void CreateUserUI::show(const std::string& randomName, int randomIcon, std::function<void()> done) {
     const auto self = [](Layout& layout) -> CreateUser& { return static_cast<CreateUser&>(layout); };
-    Callbacks callbacks{
-        {"onClickStartGame", [=, done = std::move(done)](Layout& layout) { self(layout).commit(done); }},
-        {"onClickRandom", [=](Layout& layout) { self(layout).askName(); }},
-        {"onCompleted", [=](Layout& layout) { self(layout).takeName(); }}};
+    Callbacks callbacks{{"onClickStartGame",
+                         pressed([=, done = std::move(done)](Layout& layout) { self(layout).commit(done); })},
+                        {"onClickRandom", pressed([=](Layout& layout) { self(layout).askName(); })},
+                        {"onCompleted", [=](Layout& layout) { self(layout).takeName(); }}};
     for (int i = 1; i <= PORTRAITS; ++i)
-        callbacks.insert({text("onClickChoose", i), [=](Layout& layout) { self(layout).choose(i); }});
+        callbacks.insert(
+            {text("onClickChoose", i), pressed([=](Layout& layout) { self(layout).choose(i); })});
 
     const auto box = load<CreateUser>(CCBResource::UI::CREATEUSER, callbacks);
     box->TTFUsrName.setText(getMessage("HintUiUserCreate"));
     box->Name.setText(randomName);
     box->Name.onEvent([](EditBox& edit, EditBox::Event event) {
-        if (event == EditBox::Event::End) edit.setText(shorten(edit.text()));
+        if (event == EditBox::Event::End) edit.setText(shorten(edit.text(), MOST_BYTES));
     });
     box->choose(randomIcon);
     showOnMask(box);

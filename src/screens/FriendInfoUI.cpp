@@ -48,7 +48,7 @@ Ref<Layout> makeEquipCard(const Equip& piece) {
     card->get<Label>("EquipName").setText(getMessage(text("EquipName_", row.ID)));
     card->get<Label>("SkillName").setText(getMessage(text("TowerSkillName_", row.Skill)));
     card->get<Node>("EqupIcon").add(showEquipmentIcon(row.ID));
-    card->get<Node>("SkillIcon").add(make<Sprite>(tables().TowerSkillCsv.at(row.Skill).SkillFile));
+    card->get<Node>("SkillIcon").add(showSkillIcon(row.Skill));
     const auto stats = equipStats(row);
     static constexpr std::array VALUES{"Damage", "AttackSpeed", "CritRate"};
     for (size_t i = 0; i < stats.size(); ++i) {
@@ -64,15 +64,14 @@ void FriendInfo::show(const PlayerBasicInfo& info) {
     int power = 0;
     for (size_t i = 1; i <= 5; ++i) {
         const bool known = i <= mHeroes.size();
-        for (const char* part : {"xiaojian", "fazhang", "Textwhite"})
-            get<Node>(text(part, i)).setVisible(known);
+        const bool magic = known && mHeroes[i - 1].csv->AtkType == AttackType::Magic;
+        get<Node>(text("fazhang", i)).setVisible(magic);
+        get<Node>(text("xiaojian", i)).setVisible(known && !magic);
+        get<Node>(text("Textwhite", i)).setVisible(known);
         get<Node>(text("T0", i, "Size")).setVisible(known);
         get<Node>(text("T0", i, "HL")).setVisible(false);
         if (!known) continue;
         const TowerRecord& hero = mHeroes[i - 1];
-        const bool magic = hero.csv->AtkType == AttackType::Magic;
-        get<Node>(text("fazhang", i)).setVisible(magic);
-        get<Node>(text("xiaojian", i)).setVisible(!magic);
         get<Node>(text("TowerNode", i)).add(showPortrait(hero));
         get<Label>(text("Textwhite", i)).setText(text(int(hero.battlePower())));
         power += int(hero.battlePower());
@@ -100,9 +99,7 @@ void FriendInfo::choose(int number) {
     get<Label>("TowerName").setText(getMessage(text("TowerName_", hero.csv->ID)));
     get<Label>("TowerName").setColor(nameColor(*hero.csv));
     for (size_t slot = 1; slot <= 3; ++slot) {
-        Node& place = get<Node>(text("CharacterTab2", slot));
-        place.removeChildren();
-        place.add(makeEquipCard(hero.mEquips[slot - 1]));
+        put(get<Node>(text("CharacterTab2", slot)), makeEquipCard(hero.mEquips[slot - 1]));
     }
 }
 }

@@ -27,7 +27,9 @@ private:
 
     void open(int tab);
     void draw();
-    void turn(int way);
+    void turn(int way) {
+        if (mPager.turn(way)) draw();
+    }
     void tapped(Point at);
     void choose(int entry);
 
@@ -51,7 +53,7 @@ Handbook::Handbook() {
         Size, [this](int way) { turn(way); }, [this](Point at) { tapped(at); });
     const auto showBadge = [this] { TipReward.setVisible(account().player.canComposeTower()); };
     showBadge();
-    uiRegisterListener(*this, {{MSG_HANDBOOK, showBadge}});
+    uiRegisterListener(*this, {{MSG_PLAYER, showBadge}});
 }
 
 void Handbook::begin(const std::shared_ptr<Bookmark>& bookmark) {
@@ -63,8 +65,7 @@ void Handbook::open(int tab) {
     mBookmark->tab = tab;
     showTab(*this, "T0", tab);
     mTab = TABS.at(size_t(tab) - 1)();
-    NodeTop.removeChildren();
-    NodeTop.add(mTab);
+    put(NodeTop, mTab);
     mPager = Pager(mTab->count(), PER_PAGE, chosen());
     draw();
     mTab->show(chosen());
@@ -91,12 +92,6 @@ void Handbook::mark(int entry, bool focused) {
     const HandbookCell& cell = *mCells[size_t(entry - mPager.first())];
     cell.get<Node>("BG_Focus").setVisible(focused);
     cell.get<Node>("NodeBase").setScale(focused ? 1.1f : 1);
-}
-
-void Handbook::turn(int way) {
-    if (!mPager.turn(way)) return;
-    playButtonSound();
-    draw();
 }
 
 void Handbook::tapped(Point at) {

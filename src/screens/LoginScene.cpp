@@ -4,6 +4,7 @@
 #include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
 #include "src/battle/towers/TowerMng.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/Config.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
@@ -68,6 +69,7 @@ Ref<LoginScene> LoginScene::create() {
 
 LoginScene::LoginScene() {
     setSize(engine().window());
+    onKey(goBackByKey);
     if (engine().store.getInteger("firstLogin"))
         onEnter([this] { login(); });
     else

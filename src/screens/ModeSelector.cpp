@@ -19,6 +19,7 @@ Ref<ModeSelector> ModeSelector::create(std::function<void(bool hard)> onChoice) 
 void ModeSelector::showMode(bool hard) {
     NormalNode.setPosition(hard ? -0.6f * NormalButton.size().width : 0, NormalNode.position().y);
     HardNode.setPosition(hard ? 0 : -0.6f * HardButton.size().width, HardNode.position().y);
+    WayBack.setVisible(hard && !account().tollgate.getStar(2001));
 }
 
 void ModeSelector::setLocked(bool locked) {

@@ -8,6 +8,7 @@ struct ModeSelector : Layout {
     Button &NormalButton = member("NormalButton"), &HardButton = member("HardButton");
     Node &LockPurple = member("LockPurple"), &ArrowPurple = member("ArrowPurple");
     Node& lockEffect = member("lockEffect");
+    Node& WayBack = member("WayBack"); ///< tells a newcomer to the hard levels where the others are
 
     static Ref<ModeSelector> create(std::function<void(bool hard)> onChoice);
     void showMode(bool hard);

@@ -54,9 +54,9 @@ private:
 Oils::Oils() {
     const auto turn = [this](size_t by) { return [this, by] { choose((mChosen + by) % OILS.size()); }; };
     setCallbacks({{"onClickCancel", closing()},
-                  {"onClickEquipButton1", turn(2)},
+                  {"onClickEquipButton1", pressed(turn(2))},
                   {"onClickEquipButton2", pressed([] {})},
-                  {"onClickEquipButton3", turn(1)},
+                  {"onClickEquipButton3", pressed(turn(1))},
                   {"onClickYes", pressed([this] { spend(); })}});
     repeatWhileHeld(plusButton, 0.1, [this] { return step(1); });
     repeatWhileHeld(minusButton, 0.1, [this] { return step(-1); });
@@ -86,8 +86,7 @@ void Oils::choose(size_t oil) {
         const char* const shown = OILS[(oil + place + 1) % OILS.size()];
         const float scale = place == 2 ? 1 : 0.7f;
         Node& icon = get<Node>(text("EquipIcon", place));
-        icon.removeChildren();
-        icon.add(make<Sprite>(tables().ToolCsv.at(shown).photo));
+        put(icon, make<Sprite>(tables().ToolCsv.at(shown).photo));
         icon.setScale(scale);
         get<Label>(text("Name", place)).setText(getMessage(text(shown, "_Name")));
         get<Label>(text("CCLabelTTF", place)).setText(text("x", owned(shown)));

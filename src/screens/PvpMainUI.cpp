@@ -8,8 +8,10 @@
 #include "src/frame/MessageBox.h"
 #include "src/looks/HeadData.h"
 #include "src/screens/Gains.h"
+#include "src/screens/ItemView.h"
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
+#include "src/screens/Widgets.h"
 
 namespace {
 constexpr size_t OPPONENTS = 3;
@@ -51,10 +53,11 @@ Hub::Hub() {
                         {"onClickUpdateButton", pressed([this] { changeOpponents(); })},
                         {"lingqujiangli", pressed([this] { claim(); })}};
     for (int rank = 1; rank <= 3; ++rank)
-        callbacks.emplace(text("onClickPlayerInfo", rank), [rank] {
-            const auto& best = account().player.mPvpTop3Data;
-            if (const auto player = best.find(rank); player != best.end()) showPvpPlayerInfo(player->second);
-        });
+        callbacks.emplace(text("onClickPlayerInfo", rank), pressed([rank] {
+                              const auto& best = account().player.mPvpTop3Data;
+                              if (const auto player = best.find(rank); player != best.end())
+                                  showPvpPlayerInfo(player->second);
+                          }));
     setCallbacks(callbacks);
     get<Label>("tiaozhancishu").setText(getMessage("HintUiPvp_Info_1"));
     mCountdown = every(1, [this](double) {
@@ -74,9 +77,7 @@ void Hub::refresh() {
     get<Label>("InfinityScore4").setText(text(own.pvp_atk));
     get<Label>("Number1").setText(text(own.rank));
     get<Label>("Name").setText(own.dis_name);
-    Node& portrait = get<Node>("Sprite6");
-    portrait.removeChildren();
-    portrait.add(HeadData::showIcon(own.avtar, own.icon));
+    put(get<Node>("Sprite6"), HeadData::showIcon(own.avtar, own.icon));
     CCNode4.setVisible(!own.is_reward_ready);
     CCNode5.setVisible(own.is_reward_ready);
 }
@@ -84,11 +85,9 @@ void Hub::refresh() {
 void Hub::showBest(int rank, const PvpUserRecord& player) {
     get<Label>(text("Condition", rank)).setText(player.dis_name);
     get<Label>(text("InfinityScore", rank)).setText(text(player.pvp_atk));
-    Node& place = get<Node>(text("SpriteNode", rank));
-    place.removeChildren();
     const auto portrait = HeadData::showIcon(player.avtar, player.icon);
     portrait->setScale(0.675f);
-    place.add(portrait);
+    put(get<Node>(text("SpriteNode", rank)), portrait);
 }
 
 void Hub::showOpponents() {
@@ -128,9 +127,7 @@ void Hub::claim() {
         const auto& [id, count] = prizes[i];
         fillItemIcon(box->get<Node>(text("Drop", i + 2)), id);
         box->get<Label>(text("Amount", i + 2)).setText(text(count));
-        callbacks.emplace(text("onClickItem", i + 2), pressed([prize = prizes[i]] {
-                              openScreen("ItemView", {{"id", prize.id}, {"amount", prize.count}});
-                          }));
+        callbacks.emplace(text("onClickItem", i + 2), explaining(prizes[i]));
     }
     box->setCallbacks(callbacks);
     showCard(box);

@@ -8,7 +8,6 @@
 #include "src/frame/GuildClipLayer.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
-#include "src/frame/Sounds.h"
 #include "src/screens/Gains.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
@@ -26,10 +25,7 @@ void showReward(Node& place, const Reward& reward) {
         fillItemIcon(place, prizes[0].id);
         const auto button = make<Button>("", place.size());
         button->setPosition(place.size().width / 2, place.size().height / 2);
-        button->onClick([id = prizes[0].id] {
-            playButtonSound();
-            openScreen("ItemView", id);
-        });
+        button->onClick([id = prizes[0].id] { openScreen("ItemView", id); });
         place.add(button);
     }
 }
@@ -40,76 +36,13 @@ void showProgress(const Layout& cell, int done, int needed) {
         needed > 0 ? std::min(100.f, 100 * float(done) / float(needed)) : 0);
 }
 
-struct Chests;
-
-struct RewardPanel : Layout {
-    RewardPanel();
-    void show(RewardTab tab);
-
-private:
-    Node &Size1 = member("Size"), &Size2 = member("Size2"), &UpNode = member("UpNode");
-    Node& RewardLoginNode = member("RewardLoginNode");
-
-    void showBadges();
-    /// What to do with the reply to a claim. The screen and the part that has asked stay until then, though
-    /// maybe no longer on stage. The event is for the statistics.
-    OnReply claimed(const char* event, Layout& part, std::function<void()> done);
-
-    void showDailyTasks();
-    Ref<Node> makeDailyTask(const TaskRow& task);
-    void claimTask(Layout& cell, const TaskRow& task);
-
-    void showActivity();
-    void claimChest(Chests& chests);
-
-    void showAchievements();
-    Ref<Node> makeAchievement(int group);
-    void claimAchievement(Layout& cell, int group);
-
-    void showLogins();
-    void claimDay(Layout& week, int slot);
-
-    std::vector<int> mAchievements; ///< groups in the order of their first display
-};
-
-// --- The screen ---
-
-RewardPanel::RewardPanel() {
-    Callbacks callbacks{{"onClickCancel", closing()}};
-    onTabs(callbacks, "T0", int(RewardTab::Login), [this](int tab) { show(RewardTab(tab)); });
-    setCallbacks(callbacks);
-    showBadges();
-}
-
-void RewardPanel::show(RewardTab tab) {
-    showTab(*this, "T0", int(tab));
-    for (Node* place : {&Size1, &Size2, &UpNode, &RewardLoginNode}) place->removeChildren();
-    switch (tab) {
-    case RewardTab::Daily: return showDailyTasks();
-    case RewardTab::Activity: return showActivity();
-    case RewardTab::Achievements: return showAchievements();
-    case RewardTab::Login: return showLogins();
-    }
-}
-
-void RewardPanel::showBadges() {
-    const PlayerData& player = account().player;
-    for (const auto& [badge, count] : {std::pair{"TipDailies", player.getTrophyItemNumber()},
-                                       {"TipActivity", player.getActivityItemNumber()},
-                                       {"TipTrophy", player.getAchievementItemNumber()},
-                                       {"TipSign", player.getSignInItemNumber()}}) {
-        get<Node>(badge).setVisible(count > 0);
-        get<Label>(text(badge, "Number")).setText(text(count));
-    }
-    engine().events.send(MSG_REWARD);
-}
-
-OnReply RewardPanel::claimed(const char* event, Layout& part, std::function<void()> done) {
-    const auto paid = [part = Ref(&part), event, done = std::move(done)] {
+/// What to do with the reply to a claim. The part of the screen that has asked stays until then, though maybe
+/// no longer on stage. The event is for the statistics.
+OnReply claimed(const char* event, Layout& part, std::function<void()> done) {
+    return accepted([part = Ref(&part), event, done = std::move(done)] {
         done();
         if (event) engine().device.analysisLogEvent(event);
-    };
-    return accepted(paid, [self = Ref(this)] { self->showBadges(); });
+    });
 }
 
 // --- Daily tasks ---
@@ -122,7 +55,19 @@ void showDailyTask(const Layout& cell, const TaskRow& task) {
     showProgress(cell, record.progress, task.Condition1);
 }
 
-Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
+void claimTask(Layout& cell, const TaskRow& task) {
+    const auto done = [&cell, &task] {
+        account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
+        engine().events.send(MSG_PLAYER);
+        showDailyTask(cell, task);
+        Node& place = cell.get<Node>("EffectNode1");
+        showGain(prizesOf(task.reward), place);
+        playOnce(place, "eff_ui_reward")->setScale(2.4f);
+    };
+    server().getTaskReward(task.TaskID, claimed("DailyTask", cell, done));
+}
+
+Ref<Node> makeDailyTask(const TaskRow& task) {
     const auto cell = load(CCBResource::UI::DAILYTASK);
     cell->get<Label>("Title").setText(getMessage(text("TaskName_", task.TaskID)));
     cell->get<Label>("Text").setText(getMessage(text("TaskDescription_", task.TaskID)));
@@ -132,19 +77,8 @@ Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
     showReward(cell->get<Node>("PictureNode"), task.reward);
     showDailyTask(*cell, task);
     cell->setCallbacks(
-        {{"onClickActiveButton", pressed([this, &task](Layout& shown) { claimTask(shown, task); })}});
+        {{"onClickActiveButton", pressed([&task](Layout& shown) { claimTask(shown, task); })}});
     return cell;
-}
-
-void RewardPanel::claimTask(Layout& cell, const TaskRow& task) {
-    const auto done = [&cell, &task] {
-        account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
-        showDailyTask(cell, task);
-        Node& place = cell.get<Node>("EffectNode1");
-        showGain(prizesOf(task.reward), place);
-        playOnce(place, "eff_ui_reward")->setScale(2.4f);
-    };
-    server().getTaskReward(task.TaskID, claimed("DailyTask", cell, done));
 }
 
 /// What can be claimed comes first, and what has been claimed last.
@@ -152,7 +86,7 @@ int orderOf(RewardState state) {
     return state == RewardState::Claimable ? 0 : state == RewardState::InProgress ? 1 : 2;
 }
 
-void RewardPanel::showDailyTasks() {
+void showDailyTasks(Node& place) {
     std::vector<std::pair<std::pair<int, RewardType>, const TaskRow*>> tasks;
     for (const auto& [id, record] : account().player.mMission) {
         const TaskRow* const task = tables().TaskCsv.find(id);
@@ -161,9 +95,8 @@ void RewardPanel::showDailyTasks() {
     }
     std::ranges::stable_sort(tasks, {}, [](const auto& task) { return task.first; });
     std::vector<ListEntry> rows;
-    for (const auto& [order, task] : tasks)
-        rows.push_back({152, [this, task] { return makeDailyTask(*task); }});
-    fillList(Size1, std::move(rows));
+    for (const auto& [order, task] : tasks) rows.push_back({152, [task] { return makeDailyTask(*task); }});
+    fillList(place, std::move(rows));
 }
 
 // --- Activity ---
@@ -173,10 +106,6 @@ constexpr int CHESTS = 5, POINTS = 20; ///< the first chest needs so many, each 
 /// The chests, one of which is open to the eye.
 struct Chests : Layout {
     Chests();
-    /// Chooses the first that can be claimed, or else the given one.
-    void chooseNext(int otherwise);
-    int chosen() const { return mChosen; }
-    std::function<void()> onClaim;
 
 private:
     Button& RewardButton = member("RewardButton");
@@ -185,7 +114,9 @@ private:
 
     static RewardState state(int chest);
     void choose(int chest);
+    /// Shows what is new, and chooses the first that can be claimed.
     void refresh();
+    void claim();
 };
 
 RewardState Chests::state(int chest) {
@@ -197,35 +128,32 @@ RewardState Chests::state(int chest) {
 const ActiveRewardRow& contents(int chest) { return tables().ActiveRewardCsv.at(text(POINTS * chest)); }
 
 Chests::Chests() {
-    const int points = account().player.activity_value;
-    get<Label>("NumberUp").setText(text(points));
-    get<ProgressTimer>("Bar").setPercentage(std::min(100.f, float(points)));
-    Callbacks callbacks{{"onClickRewardButton", pressed([this] { onClaim(); })}};
+    Callbacks callbacks{{"onClickRewardButton", pressed([this] { claim(); })}};
     for (int chest = 1; chest <= CHESTS; ++chest) {
         get<Label>(text("Number", chest)).setText(text(POINTS * chest));
         callbacks.emplace(text("onClickActiveButton", chest), pressed([this, chest] { choose(chest); }));
     }
     setCallbacks(callbacks);
-    chooseNext(1);
-}
-
-void Chests::chooseNext(int otherwise) {
-    int next = 1;
-    while (next <= CHESTS && state(next) != RewardState::Claimable) ++next;
     refresh();
-    choose(next <= CHESTS ? next : otherwise);
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { refresh(); }}});
 }
 
 void Chests::refresh() {
+    const int points = account().player.activity_value;
+    get<Label>("NumberUp").setText(text(points));
+    get<ProgressTimer>("Bar").setPercentage(std::min(100.f, float(points)));
     for (int chest = 1; chest <= CHESTS; ++chest) {
         const RewardState now = state(chest);
         get<Node>(text("StarGray", chest)).setVisible(now == RewardState::InProgress);
         get<Node>(text("StarOpen", chest)).setVisible(now == RewardState::Claimed);
         get<Node>(text("Tick", chest)).setVisible(now == RewardState::Claimed);
-        Node& glow = get<Node>(text("star", chest, "HL"));
-        glow.removeChildren();
-        if (now == RewardState::Claimable) playLoop(glow, text("eff_activity_star_", POINTS * chest));
+        Node& star = get<Node>(text("star", chest, "HL"));
+        star.removeChildren();
+        if (now == RewardState::Claimable) playLoop(star, text("eff_activity_star_", POINTS * chest));
     }
+    int next = 1;
+    while (next <= CHESTS && state(next) != RewardState::Claimable) ++next;
+    choose(next <= CHESTS ? next : mChosen);
 }
 
 void Chests::choose(int chest) {
@@ -241,6 +169,19 @@ void Chests::choose(int chest) {
     RewardButton.setVisible(now == RewardState::Claimable);
     huitai.setVisible(now == RewardState::InProgress);
     alreadyreceive.setVisible(now == RewardState::Claimed);
+}
+
+void Chests::claim() {
+    const int chest = mChosen;
+    const auto done = [this, chest] { // another one is chosen by now
+        Prizes prizes;
+        for (const Reward& reward : contents(chest).rewards)
+            std::ranges::copy(prizesOf(reward), std::back_inserter(prizes));
+        showGain(prizes, get<Node>("RewardNode2"));
+        playOnce(get<Node>(text("star", mChosen, "HL")), "eff_ui_stars_rotating");
+        if (mChosen == CHESTS) playOnce(get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
+    };
+    server().getActivityReward(POINTS * chest, claimed(nullptr, *this, done));
 }
 
 /// Goes where an activity task is done.
@@ -276,32 +217,15 @@ Ref<Node> makeActivityTask(const TaskRow& task) {
     return cell;
 }
 
-void RewardPanel::claimChest(Chests& chests) {
-    const int chest = chests.chosen();
-    const auto done = [&chests, chest] {
-        Prizes prizes;
-        for (const Reward& reward : contents(chest).rewards)
-            std::ranges::copy(prizesOf(reward), std::back_inserter(prizes));
-        showGain(prizes, chests.get<Node>("RewardNode2"));
-        chests.chooseNext(chest);
-        playOnce(chests.get<Node>(text("star", chests.chosen(), "HL")), "eff_ui_stars_rotating");
-        if (chests.chosen() == CHESTS)
-            playOnce(chests.get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
-    };
-    server().getActivityReward(POINTS * chest, claimed(nullptr, chests, done));
-}
-
-void RewardPanel::showActivity() {
-    const auto chests = load<Chests>(CCBResource::UI::DAILYTASK1);
-    chests->onClaim = [this, chests = chests.get()] { claimChest(*chests); };
-    UpNode.add(chests);
-
+void showActivity(Node& top, Node& place) {
+    top.add(load<Chests>(CCBResource::UI::DAILYTASK1));
     std::vector<ListEntry> rows;
     for (const auto& [id, record] : account().player.mMission)
         if (const TaskRow* const task = tables().TaskCsv.find(id);
             task && task->TaskSystem == TaskKind::Activity)
             rows.push_back({120, [task] { return makeActivityTask(*task); }});
-    fillList(Size2, std::move(rows));
+    const auto list = fillList(place, std::move(rows));
+    uiRegisterListener(*list, {{MSG_PLAYER, [list = list.get()] { list->reload(); }}});
 }
 
 // --- Achievements ---
@@ -341,15 +265,7 @@ void showAchievement(const Layout& cell, int group) {
     showProgress(cell, record.stat, record.condition);
 }
 
-Ref<Node> RewardPanel::makeAchievement(int group) {
-    const auto cell = load(CCBResource::UI::ACHIEVEMENT);
-    showAchievement(*cell, group);
-    cell->setCallbacks(
-        {{"onClickSendPhysical", pressed([this, group](Layout& shown) { claimAchievement(shown, group); })}});
-    return cell;
-}
-
-void RewardPanel::claimAchievement(Layout& cell, int group) {
+void claimAchievement(Layout& cell, int group) {
     const AchievementRow& row = *reached(group).row;
     const auto done = [&cell, &row, group] {
         showGain(prizesOf(row.reward), cell.get<Node>("RankFirst"));
@@ -360,17 +276,26 @@ void RewardPanel::claimAchievement(Layout& cell, int group) {
     server().getAchievementReward(group, row.AchievementID, claimed("AchieveReward", cell, done));
 }
 
-void RewardPanel::showAchievements() {
-    if (mAchievements.empty()) {
-        for (const AchievementRow& row : tables().AchievementCsv)
-            if (row.Level == 1) mAchievements.push_back(row.GroupID);
-        std::ranges::stable_sort(mAchievements, {},
-                                 [](int group) { return orderOf(reached(group).record.status); });
-    }
+Ref<Node> makeAchievement(int group) {
+    const auto cell = load(CCBResource::UI::ACHIEVEMENT);
+    showAchievement(*cell, group);
+    cell->setCallbacks(
+        {{"onClickSendPhysical", pressed([group](Layout& shown) { claimAchievement(shown, group); })}});
+    return cell;
+}
+
+std::vector<int> achievementGroups() {
+    std::vector<int> groups;
+    for (const AchievementRow& row : tables().AchievementCsv)
+        if (row.Level == 1) groups.push_back(row.GroupID);
+    std::ranges::stable_sort(groups, {}, [](int group) { return orderOf(reached(group).record.status); });
+    return groups;
+}
+
+void showAchievements(Node& place, const std::vector<int>& groups) {
     std::vector<ListEntry> rows;
-    for (const int group : mAchievements)
-        rows.push_back({135, [this, group] { return makeAchievement(group); }});
-    fillList(Size1, std::move(rows));
+    for (const int group : groups) rows.push_back({135, [group] { return makeAchievement(group); }});
+    fillList(place, std::move(rows));
 }
 
 // --- Logins ---
@@ -389,10 +314,11 @@ void showDay(const Layout& week, int slot) {
     week.get<Node>(text("Wait", slot)).setVisible(!reached && !claimable);
 }
 
-void RewardPanel::claimDay(Layout& week, int slot) {
+void claimDay(Layout& week, int slot) {
     const int day = dayBefore() + slot;
     const auto done = [&week, slot, day] {
         account().player.mRewardList.erase(day);
+        engine().events.send(MSG_PLAYER);
         showDay(week, slot);
         showGain(prizesOf(tables().DailyRewardCsv.at(day).reward), week.get<Node>(text("Node", slot)));
         if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;
@@ -402,7 +328,7 @@ void RewardPanel::claimDay(Layout& week, int slot) {
     server().getLoginReward(day, claimed("DailySign", week, done));
 }
 
-void RewardPanel::showLogins() {
+void showLogins(Node& place) {
     const auto made = load(CCBResource::UI::REWARD_LOGIN);
     Layout* const week = made.get();
     week->get<Label>("textdown").setText(getMessage("HintUiRewardLogin_8"));
@@ -414,14 +340,58 @@ void RewardPanel::showLogins() {
         showReward(week->get<Node>(text("Node", slot)), reward);
         showDay(*week, slot);
         callbacks.emplace(text("onClickActiveButton", slot),
-                          pressed([this, week, slot] { claimDay(*week, slot); }));
+                          pressed([week, slot] { claimDay(*week, slot); }));
     }
     week->setCallbacks(callbacks);
-    RewardLoginNode.add(made);
+    place.add(made);
     if (!dayBefore() && account().player.mRewardList.contains(1)
         && !GuildHelper::getIsGuildById(GuildHelper::LoginReward)) {
         Node& button = week->get<Node>("CCControlButton1");
         showFinger(button, {button.size().width / 2, button.size().height / 2}, 0.6f);
+    }
+}
+
+// --- The screen ---
+
+struct RewardPanel : Layout {
+    RewardPanel();
+    void show(RewardTab tab);
+
+private:
+    Node &Size1 = member("Size"), &Size2 = member("Size2"), &UpNode = member("UpNode");
+    Node& RewardLoginNode = member("RewardLoginNode");
+    const std::vector<int> mAchievements = achievementGroups(); ///< stay in the order in which they came
+
+    void showBadges();
+};
+
+RewardPanel::RewardPanel() {
+    Callbacks callbacks{{"onClickCancel", closing()}};
+    onTabs(callbacks, "T0", int(RewardTab::Login), [this](int tab) { show(RewardTab(tab)); });
+    setCallbacks(callbacks);
+    showBadges();
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { showBadges(); }}});
+}
+
+void RewardPanel::show(RewardTab tab) {
+    showTab(*this, "T0", int(tab));
+    for (Node* place : {&Size1, &Size2, &UpNode, &RewardLoginNode}) place->removeChildren();
+    switch (tab) {
+    case RewardTab::Daily: return showDailyTasks(Size1);
+    case RewardTab::Activity: return showActivity(UpNode, Size2);
+    case RewardTab::Achievements: return showAchievements(Size1, mAchievements);
+    case RewardTab::Login: return showLogins(RewardLoginNode);
+    }
+}
+
+void RewardPanel::showBadges() {
+    const PlayerData& player = account().player;
+    for (const auto& [badge, count] : {std::pair{"TipDailies", player.getTrophyItemNumber()},
+                                       {"TipActivity", player.getActivityItemNumber()},
+                                       {"TipTrophy", player.getAchievementItemNumber()},
+                                       {"TipSign", player.getSignInItemNumber()}}) {
+        get<Node>(badge).setVisible(count > 0);
+        get<Label>(text(badge, "Number")).setText(text(count));
     }
 }
 }

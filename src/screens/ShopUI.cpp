@@ -116,7 +116,9 @@ private:
     Node& TouchSize = member("TouchSize");
 
     void draw();
-    void turn(int way);
+    void turn(int way) {
+        if (mPager.turn(way)) draw();
+    }
     void choose(Point at);
     void showDetails(const GoodsRow& goods, Point place);
     void buy(const GoodsRow& goods, Point place);
@@ -160,12 +162,6 @@ void Shop::draw() {
     }
     mPager.show(*this);
     get<Node>("Pages").setVisible(mPager.pages() > 1);
-}
-
-void Shop::turn(int way) {
-    if (!mPager.turn(way)) return;
-    playButtonSound();
-    draw();
 }
 
 void Shop::choose(Point at) {

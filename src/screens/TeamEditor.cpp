@@ -2,6 +2,7 @@
 
 #include "src/frame/CCBResource.h"
 #include "src/frame/MessageBox.h"
+#include "src/frame/Toast.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
 
@@ -10,9 +11,7 @@ constexpr float ROW = 168;
 }
 
 void fillTeamCard(const Layout& card, const Candidate* who) {
-    Node& place = card.get<Node>("TowerNode");
-    place.removeChildren();
-    if (who) place.add(who->portrait());
+    put(card.get<Node>("TowerNode"), who ? who->portrait() : nullptr);
     card.get<Node>("Sword").setVisible(who && who->attack == AttackType::Physical);
     card.get<Node>("Staff").setVisible(who && who->attack == AttackType::Magic);
     for (int star = 1; star <= 6; ++star)
@@ -27,28 +26,31 @@ Ref<TeamEditor> TeamEditor::create(const char* file, std::vector<Candidate> cand
     const auto editor = load<TeamEditor>(file);
     editor->mCandidates = std::move(candidates);
     editor->mSave = std::move(save);
-    const Callback leave = pressed([editor = editor.get()] { editor->leave(); });
-    Callbacks callbacks{{"onClickCancel", leave}, {"juntuanshengji", leave}};
+    editor->fill(team);
+    return editor;
+}
+
+void TeamEditor::fill(const Ids& team) {
+    const Callback save = pressed([this] { leave(); });
+    Callbacks callbacks{{"onClickCancel", save}, {"juntuanshengji", save}};
     for (size_t place = 0; place < PLACES; ++place) {
         if (place < team.size())
-            if (const auto one = std::ranges::find(editor->mCandidates, team[place], &Candidate::id);
-                one != editor->mCandidates.end())
-                editor->mTeam[place] = &*one;
-        editor->mCards[place] = load(CCBResource::UI::CHANGETOWER_TAB);
-        editor->get<Node>(text("CCNode", place + 1)).add(editor->mCards[place]);
-        editor->showPlace(place);
-        callbacks.emplace(text("onClickButton", place + 1),
-                          pressed([editor = editor.get(), place] { editor->empty(place); }));
+            if (const auto one = std::ranges::find(mCandidates, team[place], &Candidate::id);
+                one != mCandidates.end())
+                mTeam[place] = &*one;
+        mCards[place] = load(CCBResource::UI::CHANGETOWER_TAB);
+        get<Node>(text("CCNode", place + 1)).add(mCards[place]);
+        showPlace(place);
+        callbacks.emplace(text("onClickButton", place + 1), pressed([this, place] { empty(place); }));
     }
-    editor->setCallbacks(callbacks);
-    editor->get<Label>("Tip").setText(getMessage("HintCharacterChoose"));
+    setCallbacks(callbacks);
+    get<Label>("Tip").setText(getMessage("HintCharacterChoose"));
 
     std::vector<ListEntry> rows;
-    for (size_t first = 0; first < editor->mCandidates.size(); first += PLACES)
-        rows.push_back({ROW, [editor = editor.get(), first] { return editor->makeRow(first); }});
-    editor->mList = fillPanel(*editor, editor->get<Node>("Size"), std::move(rows));
-    editor->refresh();
-    return editor;
+    for (size_t first = 0; first < mCandidates.size(); first += PLACES)
+        rows.push_back({ROW, [this, first] { return makeRow(first); }});
+    mList = fillPanel(*this, get<Node>("Size"), std::move(rows));
+    refresh();
 }
 
 Ref<Node> TeamEditor::makeRow(size_t first) {
@@ -77,17 +79,15 @@ Ref<Node> TeamEditor::makeRow(size_t first) {
 void TeamEditor::showPlace(size_t place) { fillTeamCard(*mCards[place], mTeam[place]); }
 
 void TeamEditor::choose(const Candidate& candidate) {
-    if (mLearnt) {
-        mCards.back()->get<Node>("TowerNode").setVisible(true);
-        showClipOnUI(nullptr);
-        return std::exchange(mLearnt, {})();
-    }
     if (const size_t own = placeOf(&candidate); own < PLACES) return empty(own);
     const size_t free = placeOf(nullptr);
-    if (free == PLACES) return;
+    if (free == PLACES) return showToast(*mCards[PLACES / 2], getMessage("HintTeamFull"));
     mTeam[free] = &candidate;
     showPlace(free);
     refresh();
+    if (!mLearnt) return;
+    showClipOnUI(nullptr);
+    std::exchange(mLearnt, {})();
 }
 
 void TeamEditor::empty(size_t place) {
@@ -119,6 +119,7 @@ void TeamEditor::teach(std::function<void()> learnt) {
     const auto* row = dynamic_cast<Layout*>(mList->cell(0));
     if (!row || mCandidates.size() < PLACES) return;
     mLearnt = std::move(learnt);
-    mCards.back()->get<Node>("TowerNode").setVisible(false);
+    const size_t own = placeOf(&mCandidates[PLACES - 1]);
+    empty(std::min(own, PLACES - 1));
     showClipOnUI(&row->get<Node>("ChooseTower5"));
 }

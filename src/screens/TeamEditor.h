@@ -34,6 +34,7 @@ public:
 private:
     static constexpr size_t PLACES = 5; ///< of a team, and of a row of the list
 
+    void fill(const Ids& team);
     Ref<Node> makeRow(size_t first);
     /// PLACES for one who is not in the team. Nobody stands in an empty place.
     size_t placeOf(const Candidate* who) const {

@@ -5,6 +5,7 @@
 #include "src/frame/Global.h"
 #include "src/frame/MaskLayer.h"
 #include "src/frame/Scrollbar.h"
+#include "src/screens/Screens.h"
 #include "src/tables/Messages.h"
 
 namespace {
@@ -28,16 +29,15 @@ void UserAgreementUI::show(Node& scene, std::function<void()> onAccepted) {
     const auto mask = make<MaskLayer>();
     const auto agreement = load<Agreement>(
         "ccbUI/Content",
-        {{"onClickChooseButton",
-          [](Layout& layout) {
+        {{"onClickChooseButton", pressed([](Layout& layout) {
               auto& self = static_cast<Agreement&>(layout);
               self.accept(!self.Choose.visible());
-          }},
+          })},
          {"onClickStartButtonGray", [](Layout& layout) { static_cast<Agreement&>(layout).remind(); }},
-         {"onClickStartButton", [mask = mask.get(), onAccepted = std::move(onAccepted)] {
+         {"onClickStartButton", pressed([mask = mask.get(), onAccepted = std::move(onAccepted)] {
               mask->remove();
               onAccepted();
-          }}});
+          })}});
     agreement->accept(false);
     agreement->setPosition(Global::centerPoint());
     mask->add(agreement);

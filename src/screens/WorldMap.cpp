@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/battle/GameScene.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Config.h"
 #include "src/frame/Effects.h"
@@ -13,7 +14,6 @@
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
 #include "src/frame/TowerFigure.h"
-#include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
 #include "src/looks/HeadData.h"
 #include "src/screens/EnergyPack.h"
@@ -88,6 +88,7 @@ void WorldMap::show(int levelId) {
 WorldMap::WorldMap() {
     setSize(engine().window());
     add(UITouchLayer::create(), UITouchLayer::Z);
+    onKey(goBackByKey);
 }
 
 void WorldMap::build() {
@@ -95,9 +96,10 @@ void WorldMap::build() {
     levels.resetSimpleTollgate();
     const int worlds = countWorlds();
     mCount = worlds * WORLD;
-    mLayerWay = load(CCBResource::UI::LEVELMAP_BUTTON, {{"onClickTelevision1", [] { showComic(1); }},
-                                                        {"onClickTelevision2", [] { showComic(2); }},
-                                                        {"onClickTelevision3", [] { showComic(3); }}});
+    mLayerWay =
+        load(CCBResource::UI::LEVELMAP_BUTTON, {{"onClickTelevision1", pressed([] { showComic(1); })},
+                                                {"onClickTelevision2", pressed([] { showComic(2); })},
+                                                {"onClickTelevision3", pressed([] { showComic(3); })}});
     mLayerWay->setPosition(size().width / 2, 0);
     for (int index = 1; index <= mCount; ++index)
         if (levels.isToUnlock(levels.getSimpleTid(index))) mWaiting = levels.getSimpleTid(index);
@@ -150,13 +152,9 @@ void WorldMap::addHeader() {
                       {"onClickAddDynamicButton", buy},
                       {"onClickAddGoldButton", pressed([] { openScreen("ShopUI", ShopTab::Gold); })},
                       {"onClickAddDiamondButton", pressed([] { openScreen("ShopUI", ShopTab::Diamonds); })}});
-    createHeadInfo(*header, HeadStyle::WorldMap, HeadData::showIcon(), [] {
-        const PlayerData& player = account().player;
-        return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
-    });
+    showPlayer(*header, HeadStyle::WorldMap);
     header->StarEffect.add(star);
     header->StarCollectNumber.setText(text(account().tollgate.getTotalStar()));
-
     header->keep();
     add(header, 10);
 }

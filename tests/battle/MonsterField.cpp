@@ -2,6 +2,13 @@
 
 #include "base/Json.h"
 
+namespace {
+/// Found before all that the game has.
+void put(const std::filesystem::path& name, const std::string& content) {
+    writeFile(engine().files.createFolder(name.parent_path()) / name.filename(), content);
+}
+}
+
 Battle& MonsterField::lay(int level, const std::vector<std::vector<int>>& paths,
                           const std::map<int, std::string>& blocks) {
     Json groups = Json::object();
@@ -12,9 +19,7 @@ Battle& MonsterField::lay(int level, const std::vector<std::vector<int>>& paths,
     }
     std::vector<Json> cells(96, Json::object()); // the uppermost row comes first
     for (const auto& [cell, id] : blocks) cells[size_t((12 - cell / 10) * 8 + cell % 10 - 1)]["Block"] = id;
-    const auto file = engine().files.createFolder("maps") / mapFile(level);
-    std::filesystem::create_directories(file.parent_path());
-    writeFile(file, Json{{"Groups", groups}, {"GTable", cells}}.dump());
+    put(mapFile(level), Json{{"Groups", groups}, {"GTable", cells}}.dump());
     return build(level);
 }
 
@@ -28,9 +33,6 @@ void MonsterField::draw(const std::string& file, const std::map<std::string, dou
                         {"loop", length < 0},
                         {"events", {{{"name", event}, {"seconds", seconds / 2}, {"bone", "body"}}}}});
     }
-    const auto path = engine().files.createFolder("maps") / file;
-    std::filesystem::create_directories(path.parent_path());
-    writeFile(
-        path,
+    put(file,
         Json{{"box", {-50, 0, 100, 120}}, {"bones", {{{"name", "body"}}}}, {"animations", list}}.dump());
 }

@@ -35,11 +35,6 @@ class MonsterField : public BattleField {
 protected:
     Ref<Striker> tower = make<Striker>();
 
-    void SetUp() override {
-        engine().files.addSearchPath(engine().files.createFolder("maps"));
-        BattleField::SetUp();
-    }
-
     /// Paths are given by the cells at their corners, obstacles by the lower left one.
     Battle& lay(int level, const std::vector<std::vector<int>>& paths,
                 const std::map<int, std::string>& blocks = {});

@@ -14,6 +14,8 @@ class StreakTest : public TowerField {
 protected:
     void SetUp() override {
         TowerField::SetUp();
+        addArt();
+        engine().frames.load("ui/killnumber.plist"); // thousands are shown
         account().player.initTower(*parseJson(
             R"({"hero": [{"id": "1", "no": "T0101", "equipment": []}], "select": [{"id": "1", "pos": 1}]})"));
     }

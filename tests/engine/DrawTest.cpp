@@ -5,11 +5,19 @@
 #include "engine/Window.h"
 #include "tests/engine/Headless.h"
 
-/// Draws in memory and looks at telling pixels; a point is a pixel.
+/// Draws in memory and looks at telling pixels; a point is a pixel. All tests share the window, which is slow
+/// to open.
 class DrawTest : public Headless {
+    static inline std::unique_ptr<Window> opened;
+
 protected:
-    Window window{{.width = 640, .height = 960, .offscreen = true}};
+    Window& window = *opened;
     Picture picture;
+
+    static void SetUpTestSuite() {
+        opened = std::make_unique<Window>(Window::Options{.width = 640, .height = 960, .offscreen = true});
+    }
+    static void TearDownTestSuite() { opened.reset(); }
 
     Color at(int x, int y) const {
         const uint8_t* pixel = &picture.pixels[(size_t(959 - y) * 640 + size_t(x)) * 4];
@@ -19,14 +27,11 @@ protected:
 
     /// A frame of one colour, or with a clear ring around its middle half.
     Ref<Frame> frame(Color color, int size = 40, bool ring = false) {
-        Picture pixels{size, size, {}};
-        for (int y = 0; y < size; ++y)
-            for (int x = 0; x < size; ++x) {
-                const bool clear =
-                    ring && (x < size / 4 || y < size / 4 || x >= size * 3 / 4 || y >= size * 3 / 4);
-                const Color c = clear ? Color{0, 0, 0, 0} : color;
-                pixels.pixels.insert(pixels.pixels.end(), {c.r, c.g, c.b, c.a});
-            }
+        const int from = ring ? size / 4 : 0, to = size - from;
+        Picture pixels{size, size, std::vector<uint8_t>(size_t(size * size) * 4)};
+        std::vector<uint8_t> line;
+        for (int x = from; x < to; ++x) line.insert(line.end(), {color.r, color.g, color.b, color.a});
+        for (int y = from; y < to; ++y) std::ranges::copy(line, &pixels.pixels[size_t(y * size + from) * 4]);
         auto made = make<Frame>();
         made->texture = make<Texture>(std::move(pixels));
         made->size = {float(size), float(size)};
@@ -95,10 +100,11 @@ TEST_F(DrawTest, APictureMayShowMoreThanThePagesHold) {
 
 TEST_F(DrawTest, LargePicturesHaveNoSeams) {
     constexpr int SIDE = 1100; // three pieces across
-    Picture ramp{SIDE, SIDE, {}};
+    Picture ramp{SIDE, SIDE, std::vector<uint8_t>(SIDE * SIDE * 4)};
+    uint8_t* pixel = ramp.pixels.data();
     for (int y = 0; y < SIDE; ++y)
-        for (int x = 0; x < SIDE; ++x)
-            ramp.pixels.insert(ramp.pixels.end(), {uint8_t(x / 5), uint8_t(y / 5), 0, 255});
+        for (int x = 0; x < SIDE; ++x, pixel += 4)
+            pixel[0] = uint8_t(x / 5), pixel[1] = uint8_t(y / 5), pixel[3] = 255;
     auto made = frame(RED, SIDE);
     made->texture = make<Texture>(std::move(ramp));
     auto shown = make<Sprite>(made);
@@ -321,6 +327,8 @@ TEST_F(DrawTest, TextIsMeasuredAtOnceAndBreaksWhereItMay) {
     EXPECT_NEAR(label.size().width, 120, 1);
     label.setMaxWidth(50);
     EXPECT_EQ(label.size(), (Size{40, line * 3}));
+    label.setText("洋葱。洋葱（洋葱）"); // no mark begins or ends a line that it does not belong to
+    EXPECT_EQ(label.size(), (Size{40, line * 5}));
     label.setText("a\nb\n");
     EXPECT_NEAR(label.size().height, line * 3, 0.1);
     label.setMaxWidth(Label("abcdefg", 20).size().width + 1);

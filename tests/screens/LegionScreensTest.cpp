@@ -194,7 +194,8 @@ TEST_F(LegionScreensTest, TheBackKeyLeavesNothingThatIsStillNeeded) {
     goBack();
     refuse("HintNetError");
     touchMember("lingqujiangli");
-    goBack();
+    goBack(); // closes only the card
+    touchMember("lingqujiangli");
     tap(layoutWith("MessageContents").toWindow({270, 76}));
     answer({{"merit_point", 1700}});
     seconds(2);

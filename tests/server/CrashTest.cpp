@@ -52,7 +52,7 @@ TEST(Crash, LosesNothingAndPaysNothingTwice) {
             for (Buyer& buyer : buyers) buyer.logIn(port);
         std::vector<std::thread> threads;
         for (Buyer& buyer : buyers) threads.emplace_back([&] { buyer.buy(port); });
-        std::this_thread::sleep_for(std::chrono::milliseconds(100 + 70 * crash));
+        std::this_thread::sleep_for(std::chrono::milliseconds(60 + 20 * crash));
         program.kill();
         for (std::thread& thread : threads) thread.join();
     }

@@ -34,15 +34,16 @@ void expectNumber(const std::string& key, int number) {
 
 TEST(TextTables, SayEverythingInBothLanguages) {
     const std::vector<std::pair<const TextTable*, size_t>> rows{
-        {&tables().LangHintCsv, 369},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
+        {&tables().LangHintCsv, 370},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
         {&tables().LangEquipCsv, 1531},      {&tables().LangMaterialCsv, 699}, {&tables().LangTaskCsv, 103},
-        {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 945},
+        {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 946},
     };
     const std::set<std::string_view> blank{"", "Activity20004", "Activity20006", "usercenter"};
     // Callers fill these places in their order; all other texts are shown as they stand.
     const std::map<std::string, std::string> keysByPlaces{
         {"%d", "HintBuyEnergy2 HintCharacterLevel1 HintCharacterLevel2 HintDailyBuyEnergy HintGatherStar "
-               "HintLevelUp HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 HintKilltype_10005 HintKilltype_10006 HintKilltype_10007 "
+               "HintLevelUp HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 HintKilltype_10005 "
+               "HintKilltype_10006 HintKilltype_10007 "
                "HintKilltype_10008 HintKilltype_10009 HintKilltype_10010 HintNotEnoughGold "
                "HintNotEnoughItem HintRestrictionBuy HintSalesShop HintShopItem HintTollgate "
                "HintUnlockEquipUpgrade HintUnlockWeaponOil Hintpvp01 Hintpvp04 "
@@ -66,6 +67,7 @@ TEST(TextTables, SayEverythingInBothLanguages) {
     for (const auto& [expected, keys] : keysByPlaces)
         for (const std::string& key : splitAll(keys, ' ')) places[key] = expected;
 
+    const std::regex place("(%[a-z]|#)");
     size_t withPlaces = 0;
     for (const auto& [table, size] : rows) {
         EXPECT_EQ(table->size(), size) << table->name();
@@ -76,7 +78,7 @@ TEST(TextTables, SayEverythingInBothLanguages) {
                 const std::string words(table->find(key, language).value());
                 EXPECT_EQ(words.empty(), blank.contains(key)) << language << " " << key;
                 std::string found;
-                for (const std::string& place : findAll(words, std::regex("(%[a-z]|#)"))) found += place;
+                for (const std::string& each : findAll(words, place)) found += each;
                 const bool asText = language == std::string_view("EN") && textsInEnglish.contains(key);
                 EXPECT_EQ(found, asText ? "%s" : expected == places.end() ? "" : expected->second) << key;
             }
@@ -216,16 +218,18 @@ TEST(TextTables, HoldTheKeysThatTheCodeNames) {
             return key.starts_with(name) && (key == name || std::isdigit(key[name.size()]));
         });
     };
+    const std::regex member("member\\(\"\\w+\"\\)"), shown("getMessage\\(\"(.+?)\"\\)"),
+        hint("\"(Hint\\w+)\"");
     for (const char* room : {"src", "server"}) {
         if (!std::filesystem::exists(room)) continue;
         for (const auto& file : std::filesystem::recursive_directory_iterator(room)) {
             if (!file.is_regular_file()) continue;
             std::ifstream stream(file.path());
             std::string code(std::istreambuf_iterator<char>(stream), {});
-            code = std::regex_replace(code, std::regex("member\\(\"\\w+\"\\)"), "");
-            for (const std::string& key : findAll(code, std::regex("getMessage\\(\"(.+?)\"\\)")))
-                EXPECT_NE(getMessage(key), key) << file;
-            for (const std::string& key : findAll(code, std::regex("\"(Hint\\w+)\"")))
+            if (code.find("getMessage(\"") == code.npos && code.find("\"Hint") == code.npos) continue;
+            code = std::regex_replace(code, member, "");
+            for (const std::string& key : findAll(code, shown)) EXPECT_NE(getMessage(key), key) << file;
+            for (const std::string& key : findAll(code, hint))
                 EXPECT_TRUE(neverShown.contains(key) || isHint(key)) << file << ": " << key;
         }
     }

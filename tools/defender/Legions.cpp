@@ -6,7 +6,7 @@
 
 PVPData computerBattle(int own, int enemy, uint64_t seed) {
     const auto side = [](int number) {
-        return battleSide(computerPlayer(number, COMPUTERS), number, COMPUTERS);
+        return battleSide(computerPlayer(number, COMPUTERS, "EN"), number, COMPUTERS);
     };
     PVPData data(Json::parse(object("self", side(own), "enemy", side(enemy)).text));
     data.seed = seed;

@@ -7,6 +7,7 @@
 #include "src/account/Account.h"
 #include "src/battle/BattleFlow.h"
 #include "src/battle/GameScene.h"
+#include "src/frame/BackKey.h"
 #include "src/screens/MainUI.h"
 #include "src/tables/Tables.h"
 #include "tools/defender/Defender.h"
@@ -213,7 +214,11 @@ void RandomPlayer::interrupt() {
         note("the window loses the focus");
         mFingers.clear();
         return engine().guard([] { engine().touches.cancelAll(); });
-    case 5: note("key"); return engine().guard([] { engine().keyReleased(96); });
+    case 5: {
+        const int key = mRandom.range(0, 3) ? BACK_KEY : '`';
+        note("key ", key);
+        return engine().guard([=] { engine().keyReleased(key); });
+    }
     case 6:
         mNetwork.faults = mRandom.range(0, 1) ? 0.3 : 0;
         return note("of all requests ", mNetwork.faults, " go wrong");

@@ -7,7 +7,6 @@
 #include "src/frame/Effects.h"
 #include "src/frame/Global.h"
 #include "src/frame/MessageBox.h"
-#include "src/frame/Sounds.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
 #include "src/tables/Tables.h"

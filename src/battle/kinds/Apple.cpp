@@ -71,7 +71,7 @@ public:
     using TowerKind::TowerKind;
 
     void normalSkillAttack(int) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         for (Target* target : targetsWithin(mHost, mHost.getPosition(), skill.getRange())) {
             if (target->flies()) continue;
             const MapPoint place = target->getPosition();
@@ -83,7 +83,7 @@ public:
     /// His cry needs no foe.
     TowerHost* findFriend() override { return &mHost; }
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         for (TowerHost* one : friendsWithin(mHost, mHost.getPosition(), skill.getRange()))
             skill.buffSkill(mHost, *one);
     }
@@ -91,7 +91,7 @@ public:
     void skillAttack(int) override {
         const std::optional<MapPoint> aim = mHost.getTargetPt();
         if (!aim) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         const bool throwsBodies = skill.csv.SkillFamily != 0;
         Hit hit = hitOf(mHost, skill);
         hit.killEffect = skill.csv.SpecialHitedEffect;

@@ -15,7 +15,7 @@ public:
     void normalSkillAttack(int strike) override {
         Target* const target = mHost.getTarget();
         if (!target) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         Hit hit = hitOf(mHost, skill);
         hit.strike = strike;
         if (skill.csv.SkillFamily == 1 && target->buffExist(StatusKind::Dizzy)) {
@@ -28,7 +28,7 @@ public:
     }
 
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         Projectile gust = skillShot(mHost, skill);
         gust.upright = true;
         homingShot(mHost, skill, gust, [this, &skill](Target& target, Point) {
@@ -40,7 +40,7 @@ public:
     }
 
     void skillAttack(int) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return mHost.stopSkill();
         Projectile punch = skillShot(mHost, skill);

@@ -9,7 +9,7 @@ public:
     using TowerKind::TowerKind;
 
     void normalSkillAttack(int) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         homingShot(mHost, skill, handShot(mHost), [this, &skill](Target& target, Point place) {
             const double damage = mHost.getDamage(AttackKind::Basic, 1);
             const auto area = float(skill.getSputteringRange() * 2 / CELL);
@@ -27,13 +27,13 @@ public:
     }
 
     void triggerSkillAttack() override {
-        if (Target* const target = mHost.getTarget()) change(mHost.skill(AttackKind::Trigger), *target);
+        if (Target* const target = mHost.getTarget()) change(trigger(), *target);
     }
 
     void skillAttack(int) override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         Projectile spell = skillShot(mHost, skill);
         spell.upright = spell.fullSize = true;
         pointShot(mHost, spell, *aim, [this, &skill, place = *aim] {

@@ -13,14 +13,14 @@ public:
     void normalSkillAttack(int) override {
         Target* const target = mHost.getTarget();
         if (!target) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         Hit hit = hitOf(mHost, skill);
         hit.critBonus = skill.csv.MonsterHitDamage;
         if (!strike(mHost, *target, hit).killed()) skill.buffSkill(mHost, *target);
     }
 
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         if (skill.csv.SkillFamily == 2) return layStars(skill);
         for (Target* foe : bodiesWithin(mHost, mHost.getArmaturePosition(), skill.getRange()))
             if (!foe->beAttacked(hitOf(mHost, skill)).killed()) skill.buffSkill(mHost, *foe);
@@ -84,7 +84,6 @@ public:
     void stopNormalSkill() override { letGo(); }
 
 private:
-    const TowerSkill& active() const { return mHost.skill(AttackKind::Active); }
     bool lifts() const { return active().csv.SkillFamily == 2; }
     /// Who stands just so far away is out of it.
     double leap() const { return active().csv.ChainNumber * CELL - 0.01; }

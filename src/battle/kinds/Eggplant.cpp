@@ -12,7 +12,7 @@ public:
     using TowerKind::TowerKind;
 
     void normalSkillAttack(int) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         Projectile ghost = handShot(mHost);
         ghost.faithful = true;
         Hit hit = hitOf(mHost, skill);
@@ -24,14 +24,14 @@ public:
 
     bool countsAttacks() const override { return mHost.inLegion(); }
     bool judgeTriggerSkill(Monster& monster) override {
-        const double reach = mHost.skill(AttackKind::Trigger).getRange();
+        const double reach = trigger().getRange();
         if (distance(mHost.getPosition(), monster.getDisplayPosition()) > reach) return false;
         triggerSkillAttack();
         return true;
     }
 
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         const MapPoint here = mHost.getPosition();
         createCCSEffectWithPoint(mHost.arena.ground, here.inMapLayer(), skill.csv.AttackEffect, {},
                                  removeAtEnd)
@@ -42,7 +42,7 @@ public:
     // ---------------------------------------------------------------------------------------------------
 
     void skillAttack(int) override {
-        const TowerSkillRow& row = mHost.skill(AttackKind::Active).csv;
+        const TowerSkillRow& row = active().csv;
         const std::optional<MapPoint> place = roadPlace(mHost);
         if (!place) return mHost.stopSkill();
         if (row.SkillFamily == 1) return createSummonGhostHurt(mHost, row.AfterSkill, *place);

@@ -14,20 +14,20 @@ public:
     void normalSkillAttack(int) override {
         Projectile arrow = handShot(mHost);
         arrow.fullSize = true;
-        plainShot(mHost, arrow, hitOf(mHost, mHost.skill(AttackKind::Basic)));
+        plainShot(mHost, arrow, hitOf(mHost, basic()));
     }
 
     /// The first branch is good against what flies.
     HitChances chances(HitChances plain, AttackKind kind, bool targetFlies) const override {
         if (kind != AttackKind::Basic) return plain;
-        const TowerSkillRow& row = mHost.skill(AttackKind::Basic).csv;
+        const TowerSkillRow& row = basic().csv;
         if (row.SkillFamily == 2) plain.hit *= 1 + row.Attribute;
         if (row.SkillFamily == 1 && targetFlies) plain.critical *= 1 + row.Attribute;
         return plain;
     }
 
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         homingShot(mHost, skill, skillShot(mHost, skill),
                    [this, &skill, aimed = mHost.getTarget()](Target& target, Point) {
                        if (&target != aimed) mHost.setTarget(&target);
@@ -42,7 +42,7 @@ public:
     void skillAttack(int) override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         const float angle = countAngleForUp(mHost.getArmaturePosition(), *aim);
         switch (skill.csv.SkillFamily) {
         case 0: return pierce(skill, angle);

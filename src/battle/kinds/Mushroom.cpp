@@ -11,7 +11,7 @@ public:
     using TowerKind::TowerKind;
 
     void normalSkillAttack(int) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         const auto buffHimself = [this, &skill] { skill.buffSkill(mHost, mHost); };
         homingShot(
             mHost, skill, handShot(mHost),
@@ -23,7 +23,7 @@ public:
     }
 
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         for (Target* target : targetsWithin(mHost, mHost.getPosition(), skill.getRange()))
             if (target->beAttacked(hitOf(mHost, skill)).result == Struck::Alive)
                 skill.buffSkill(mHost, *target);
@@ -37,8 +37,6 @@ public:
     }
 
 private:
-    const TowerSkill& active() const { return mHost.skill(AttackKind::Active); }
-
     void showWall(MapPoint place) {
         const auto melt = [this, host = Ref(&mHost), place](Armature& wall, Movement movement,
                                                             const std::string& animation) {

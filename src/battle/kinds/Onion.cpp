@@ -11,7 +11,7 @@ public:
     void normalSkillAttack(int) override {
         Target* target = mHost.getTarget();
         if (!target) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         const double bonus = 1 + skill.csv.MonsterHitDamage;
         Hit hit = hitOf(mHost, skill);
         if (skill.csv.SkillFamily == 1 && target->buffExist(StatusKind::SlowByPercent)) {
@@ -24,7 +24,7 @@ public:
     }
 
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         if (Target* target = mHost.getTarget();
             target && !strike(mHost, *target, hitOf(mHost, skill)).killed())
             skill.buffSkill(mHost, *target);
@@ -32,7 +32,7 @@ public:
     }
 
     void skillAttack(int) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         const std::optional<Point> place = mHost.getTargetWorldPosition();
         if (!place) return;
         const bool inLegion = mHost.inLegion();
@@ -51,7 +51,7 @@ public:
 private:
     /// Bosses attract the lightning; otherwise it wanders from monster to monster before it strikes.
     Target* findFirst(Point place) const {
-        const double radius = mHost.skill(AttackKind::Active).getDamageRange();
+        const double radius = active().getDamageRange();
         const MapPoint aim = MapPoint::fromWindow(place);
         Target* found = nullptr;
         for (Target* foe : mHost.getOtherPlayerData()) {

@@ -12,27 +12,24 @@ public:
     void normalSkillAttack(int) override {
         Projectile shot = handShot(mHost);
         shot.fullSize = true;
-        plainShot(mHost, shot, hitOf(mHost, mHost.skill(AttackKind::Basic)));
+        plainShot(mHost, shot, hitOf(mHost, basic()));
     }
 
     TowerHost* findFriend() override {
-        for (TowerHost* one : friendsWithin(mHost, mHost.getPosition(), dispel().getRange()))
+        for (TowerHost* one : friendsWithin(mHost, mHost.getPosition(), trigger().getRange()))
             if (one->buff.getIfIsDebuffed()) return one;
         return nullptr;
     }
     void triggerSkillAttack() override {
         if (Target* const friendly = mHost.inLegion() ? &mHost : mHost.getTarget())
-            dispel().buffSkill(mHost, *friendly);
+            trigger().buffSkill(mHost, *friendly);
     }
 
     void skillAttack(int) override {
         const std::optional<MapPoint> place = roadPlace(mHost);
         if (!place) return mHost.stopSkill();
-        createGravityBall(mHost, mHost.skill(AttackKind::Active).csv.AfterSkill, *place);
+        createGravityBall(mHost, active().csv.AfterSkill, *place);
     }
-
-private:
-    const TowerSkill& dispel() const { return mHost.skill(AttackKind::Trigger); }
 };
 }
 

@@ -12,10 +12,10 @@ public:
     using TowerKind::TowerKind;
 
     void normalSkillAttack(int strike) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         Projectile shot = handShot(mHost, strike);
         Hit hit = hitOf(mHost, skill);
-        if (std::exchange(mHost.critFlag, false)) {
+        if (std::exchange(mSpecialShot, false)) {
             shot.figure = createCCSEffect(skill.csv.MonsterStatusChangeEffect);
             hit.popup = CCBResource::Effect::DAMAGE;
         }
@@ -31,7 +31,7 @@ public:
     }
 
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         const std::optional<Point> target = mHost.getTargetWorldPosition();
         if (!target) return;
         const Projectile shot = skillShot(mHost, skill);
@@ -62,7 +62,7 @@ public:
     }
 
     void skillAttack(int strike) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         const std::optional<Point> target = mHost.getTargetWorldPosition();
         if (!target) return mHost.stopSkill();
         const Projectile shot{createCCSEffect(skill.csv.BulletEffect, {}, {}, std::exchange(mSounds, false)),
@@ -88,7 +88,7 @@ public:
 
 private:
     void exult(const TowerSkill& skill) {
-        if (skill.csv.SkillFamily == 2) mHost.critFlag = true;
+        if (skill.csv.SkillFamily == 2) mSpecialShot = true;
         if (skill.csv.SkillFamily != 1) return;
         mHost.display.playEffect(skill.csv.MonsterStatusChangeEffect);
         skill.buffSkill(mHost, mHost);
@@ -117,7 +117,8 @@ private:
                 target->beAttackByHurt(&mHost, AttackKind::Active, damage, skill.csv.MonsterHitedEffect);
     }
 
-    bool mSounds = true; ///< the first shot of a storm does
+    bool mSpecialShot = false; ///< is ready
+    bool mSounds = true;       ///< the first shot of a storm does
 };
 }
 

@@ -49,7 +49,7 @@ public:
     void normalSkillAttack(int) override {
         Target* const target = mHost.getTarget();
         if (!target) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         const Struck struck = strike(mHost, *target, hitOf(mHost, skill));
         if (!struck.killed() && (skill.csv.SkillFamily == 1 || struck.roll == HitResult::Critical))
             skill.buffSkill(mHost, *target);
@@ -58,7 +58,7 @@ public:
     void triggerSkillAttack() override {
         const std::optional<MapPoint> aim = mHost.getTargetPt();
         if (!aim) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         createCCSEffectWithPoint(*mHost.arena.bullets.layer, aim->inWindow(), skill.csv.BulletEffect, {},
                                  removeAtEnd)
             ->setScale(mHost.getScaleFactor() * (skill.csv.SkillFamily == 2 ? 2 : 1));
@@ -74,7 +74,7 @@ public:
             if (!cell) return;
             place = cell->getPosition();
         }
-        const auto figure = createCCSEffect(mHost.skill(AttackKind::Active).csv.BulletEffect);
+        const auto figure = createCCSEffect(active().csv.BulletEffect);
         figure->setScale(mHost.getScaleFactor());
         make<Vortex>(mHost, *place)->lay(figure, true);
     }

@@ -13,7 +13,7 @@ public:
     void normalSkillAttack(int) override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         const Ref<Armature> blast = createBulletEffect(mHost.record.mEquips[0]);
         blast->play(text("bullet_", mHost.getLevel()));
         blast->setScale(mHost.getScaleFactor(), float(length(skill) / (2 * CELL)));
@@ -24,7 +24,7 @@ public:
     void triggerSkillAttack() override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         pointShot(mHost, skillShot(mHost, skill), *aim, [this, &skill, place = *aim] {
             std::vector<Target*> caught = bodiesWithin(mHost, place, skill.getDamageRange());
             caught.resize(std::min(caught.size(), size_t(skill.csv.ChainNumber)));
@@ -36,7 +36,7 @@ public:
     void skillAttack(int) override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return mHost.stopSkill();
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         const auto blast = createCCSEffect(skill.csv.BulletEffect);
         blast->setScale(float(length(skill) / 200));
         show(blast, skill, *aim);

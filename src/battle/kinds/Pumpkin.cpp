@@ -12,7 +12,7 @@ public:
     using TowerKind::TowerKind;
 
     void normalSkillAttack(int) override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         const double damage = mHost.getDamage(AttackKind::Basic, 1);
         homingShot(mHost, skill, handShot(mHost), [this, &skill, damage](Target& target, Point place) {
             if (target.isBlock())
@@ -31,7 +31,7 @@ public:
     }
 
     void triggerSkillAttack() override {
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         for (Target* target : targetsWithin(mHost, mHost.getPosition(), skill.getRange())) {
             const Struck struck = target->beAttacked(hitOf(mHost, skill));
             if (struck.result != Struck::Alive || target->isBlock()) continue;
@@ -41,14 +41,14 @@ public:
     }
 
     bool beginSkill() override {
-        mLeavesFire = mHost.skill(AttackKind::Active).csv.SkillFamily == 1;
+        mLeavesFire = active().csv.SkillFamily == 1;
         return TowerKind::beginSkill();
     }
 
     void skillAttack(int) override {
         const std::optional<MapPoint> aim = mHost.getTargetPt();
         if (!aim) return mHost.stopSkill();
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         // One flame falls on the left, one in the middle and one on the right; the last one strikes for all.
         const auto reach = float(skill.getDamageRange());
         const auto drop = [&](float left, float right, const FrameHandlers& strike) {
@@ -67,7 +67,7 @@ public:
 
 private:
     void burn(MapPoint place) {
-        const TowerSkill& skill = mHost.skill(AttackKind::Active);
+        const TowerSkill& skill = active();
         for (Target* target : targetsWithin(mHost, place, skill.getDamageRange()))
             if (!target->beAttacked(hitOf(mHost, skill)).killed()) skill.buffSkill(mHost, *target);
         if (std::exchange(mLeavesFire, false)) damageRoad(mHost, skill.csv.AfterSkill, place);

@@ -71,7 +71,7 @@ public:
     void normalSkillAttack(int strike) override {
         Target* const target = mHost.getTarget();
         if (!target) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Basic);
+        const TowerSkill& skill = basic();
         Hit hit = hitOf(mHost, skill);
         hit.strike = strike;
         const Struck struck = ::strike(mHost, *target, hit);
@@ -83,7 +83,7 @@ public:
     void triggerSkillAttack() override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;
-        const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
+        const TowerSkill& skill = trigger();
         const Point here = mHost.getArmaturePosition();
         const float angle = countAngleForUp(here, *aim);
         const auto sweep = createCCSEffectWithPoint(*mHost.arena.bullets.layer, here, skill.csv.BulletEffect,
@@ -109,8 +109,7 @@ public:
         return TowerKind::beginSkill();
     }
     void endSkill() override {
-        if (mHost.skill(AttackKind::Trigger).canPlayTriggerSkill())
-            mHost.display.playTriggerSkillWeaponEffect();
+        if (trigger().canPlayTriggerSkill()) mHost.display.playTriggerSkillWeaponEffect();
     }
 
     void skillAttack(int) override {

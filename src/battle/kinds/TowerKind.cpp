@@ -15,6 +15,10 @@ const std::map<int, Constructor> KINDS = {
 
 std::unique_ptr<TowerKind> TowerKind::create(TowerHost& host) { return KINDS.at(host.csv().Type)(host); }
 
+const TowerSkill& TowerKind::basic() const { return mHost.skill(AttackKind::Basic); }
+const TowerSkill& TowerKind::trigger() const { return mHost.skill(AttackKind::Trigger); }
+const TowerSkill& TowerKind::active() const { return mHost.skill(AttackKind::Active); }
+
 bool TowerKind::beginSkill() {
     mHost.skill(AttackKind::Active).skillAttack(mHost);
     return true;

@@ -3,6 +3,7 @@
 
 class Monster;
 class TowerHost;
+class TowerSkill;
 
 /// How one of the fifteen characters strikes. The character chooses whom, and its animations tell when; the
 /// kind makes it happen, for towers and for units of a legion alike.
@@ -56,5 +57,9 @@ public:
     virtual bool judgeTriggerSkill(Monster&) { return false; }
 
 protected:
+    const TowerSkill& basic() const;
+    const TowerSkill& trigger() const;
+    const TowerSkill& active() const;
+
     TowerHost& mHost;
 };

@@ -274,11 +274,7 @@ Struck Monster::beAttacked(const Hit& hit) {
     const Attack attack = tower.getAtt(hit.kind, hit.strike);
     double factor = hit.factor;
     const HitResult roll = rollHit(hit, factor);
-    double damage = factor
-                    * Formula::Damage(battle.random, attack, mStats.mPDefenceLv, mStats.mMDefenceLv, roll,
-                                      battle.entry.hurtFactor);
-    if (tower.csv().BulletType == 1) damage *= mStats.mRopedPercent;
-    if (const RestrainRow* counter = counterOf(csv.BeiKe, hit)) damage *= counter->Damage;
+    const double damage = damageOf(hit, attack, roll, factor);
     tower.increasePower(mStats.mAddPower);
     mHp -= damage;
     showNumber(*battle.top, getPosition().inWindow(), damage);
@@ -286,26 +282,10 @@ Struck Monster::beAttacked(const Hit& hit) {
         battle.fever->thunderAttack(*this, tower, damage);
         if (!alive()) return {}; // the lightning has killed it, and has told so
     }
-    if (roll == HitResult::Miss) {
-        engine().audio.playEffect("sound/effectsound/sound_miss.mp3");
-        mDisplay->attachCCBEffect(CCBResource::Effect::HIT_MISS, "HitResult");
-        return {Struck::None, roll};
-    }
-    if (roll == HitResult::Critical) {
-        engine().audio.playEffect("music/Critical_S_Hit.mp3");
-        mDisplay->attachCCBEffect(CCBResource::Effect::HIT_CRITICAL, "HitResult", damage);
-    } else if (!hit.popup.empty())
-        mDisplay->attachCCBEffect(hit.popup, "HitResult", damage);
-    showHit(hit, attack);
-
+    showHit(hit, attack, roll, damage);
+    if (roll == HitResult::Miss) return {Struck::None, roll};
     if (mHp > 0) {
-        mDisplay->flinch();
-        showHp();
-        mNotAttackedTime = 0;
-        if (const RestrainRow* stun = counterOf(csv.XuanYun, hit);
-            stun && battle.random.real() <= stun->Damage)
-            applyBuff(tables().TowerBuff.at("TB00706"), AttackKind::Active, tower, battle.random, *this);
-        if (const RestrainRow* cure = counterOf(csv.KeBuff, hit)) buffs.clearBuff(cure->BuffProperty);
+        survived(hit);
         return {Struck::Alive, roll, damage};
     }
     killed(hit.kind, &tower);
@@ -313,6 +293,24 @@ Struck Monster::beAttacked(const Hit& hit) {
     mKillerPower = tower.power();
     die(hit.killFly);
     return {Struck::Killed, roll, damage};
+}
+
+double Monster::damageOf(const Hit& hit, Attack attack, HitResult roll, double factor) const {
+    double damage = factor
+                    * Formula::Damage(battle.random, attack, mStats.mPDefenceLv, mStats.mMDefenceLv, roll,
+                                      battle.entry.hurtFactor);
+    if (hit.attacker->csv().BulletType == 1) damage *= mStats.mRopedPercent;
+    if (const RestrainRow* counter = counterOf(csv.BeiKe, hit)) damage *= counter->Damage;
+    return damage;
+}
+
+void Monster::survived(const Hit& hit) {
+    mDisplay->flinch();
+    showHp();
+    mNotAttackedTime = 0;
+    if (const RestrainRow* stun = counterOf(csv.XuanYun, hit); stun && battle.random.real() <= stun->Damage)
+        applyBuff(tables().TowerBuff.at("TB00706"), AttackKind::Active, *hit.attacker, battle.random, *this);
+    if (const RestrainRow* cure = counterOf(csv.KeBuff, hit)) buffs.clearBuff(cure->BuffProperty);
 }
 
 HitResult Monster::rollHit(const Hit& hit, double& factor) {
@@ -334,7 +332,16 @@ HitResult Monster::rollHit(const Hit& hit, double& factor) {
     return roll;
 }
 
-void Monster::showHit(const Hit& hit, Attack attack) {
+void Monster::showHit(const Hit& hit, Attack attack, HitResult roll, double damage) {
+    if (roll == HitResult::Miss) {
+        engine().audio.playEffect("sound/effectsound/sound_miss.mp3");
+        return mDisplay->attachCCBEffect(CCBResource::Effect::HIT_MISS, "HitResult");
+    }
+    if (roll == HitResult::Critical) {
+        engine().audio.playEffect("music/Critical_S_Hit.mp3");
+        mDisplay->attachCCBEffect(CCBResource::Effect::HIT_CRITICAL, "HitResult", damage);
+    } else if (!hit.popup.empty())
+        mDisplay->attachCCBEffect(hit.popup, "HitResult", damage);
     const bool kills = mHp <= 0;
     if (!species.magicHit.empty() && attack.magic > 0)
         mDisplay->attachCCSEffect(species.magicHit);

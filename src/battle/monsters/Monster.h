@@ -177,7 +177,9 @@ private:
     void land();
     /// May change the factor of the damage.
     HitResult rollHit(const Hit& hit, double& factor);
-    void showHit(const Hit& hit, Attack attack);
+    double damageOf(const Hit& hit, Attack attack, HitResult roll, double factor) const;
+    void showHit(const Hit& hit, Attack attack, HitResult roll, double damage);
+    void survived(const Hit& hit);
     void killed(AttackKind kind, Attacker* attacker);
     void playDeath();
     void pay();

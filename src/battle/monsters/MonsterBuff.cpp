@@ -5,7 +5,6 @@
 
 const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
     static constexpr Color BLUE{77, 77, 255, 128};
-    enum { SLOWED = 1, BLEEDING };
 
     // Changes of pace multiply the speed that there is. When one ends the speed of the level is back,
     // whatever else slows or hastes the monster, until that acts again.
@@ -18,15 +17,13 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
         levelPace(monster, buff);
         return true;
     };
-    static const auto animal = [](Monster& monster, Buff&) {
-        monster.mDisplay->setMorph(true);
-        return true;
+    static const auto blue = [](MonsterDisplay& display, const Status&, bool on) {
+        on ? display.changeColor(BLUE) : display.resetColor();
     };
-    static const auto figure = [](Monster& monster, Buff& buff) {
-        monster.mDisplay->setMorph(true, buff.status.effect);
-        return true;
+    static const auto animal = [](MonsterDisplay& display, const Status&, bool on) { display.setMorph(on); };
+    static const auto figure = [](MonsterDisplay& display, const Status& status, bool on) {
+        display.setMorph(on, status.effect);
     };
-    static const auto ownBody = [](Monster& monster, Buff&) { monster.mDisplay->setMorph(false); };
     constexpr Rule shield{.change = [](MonsterStats& stats, const Status& status) {
         stats.mPDefenceLv *= 1 + status.value;
         stats.mPHitEffect = "Invincible_Hit01";
@@ -42,12 +39,8 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
                   return monster.changeHp(buff.status.value) && monster.getHp() < monster.mMaxHp;
               }}},
         {MSubHp,
-         {.start =
-              [](Monster& monster, Buff&) {
-                  monster.mDisplay->showMark(BLEEDING);
-                  return true;
-              },
-          .end = [](Monster& monster, Buff&) { monster.mDisplay->removeMark(); }}},
+         {.show = [](MonsterDisplay& display, const Status&,
+                     bool on) { display.showMark(on ? OverheadMark::Bleeding : OverheadMark::None); }}},
         {Shield, shield},
         {ShieldMove, shield},
         {PDefence,
@@ -70,39 +63,16 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
           .start = newLevel,
           .end = levelPace}},
         {SlowByPercentNoColor, {.start = pace, .end = levelPace}},
-        {SlowByPercent,
-         {.start =
-              [](Monster& monster, Buff& buff) {
-                  monster.mDisplay->changeColor(BLUE);
-                  return pace(monster, buff);
-              },
-          .end =
-              [](Monster& monster, Buff& buff) {
-                  monster.mDisplay->resetColor();
-                  levelPace(monster, buff);
-              }}},
+        {SlowByPercent, {.start = pace, .end = levelPace, .show = blue}},
         {MSubSpeed,
-         {.start =
-              [](Monster& monster, Buff& buff) {
-                  monster.mDisplay->showMark(SLOWED);
-                  return pace(monster, buff);
-              },
-          .end =
-              [](Monster& monster, Buff& buff) {
-                  monster.mDisplay->removeMark();
-                  levelPace(monster, buff);
-              }}},
+         {.start = pace,
+          .end = levelPace,
+          .show = [](MonsterDisplay& display, const Status&,
+                     bool on) { display.showMark(on ? OverheadMark::Slowed : OverheadMark::None); }}},
         {Squash,
-         {.start =
-              [](Monster& monster, Buff& buff) {
-                  monster.mDisplay->squash(true);
-                  return pace(monster, buff);
-              },
-          .end =
-              [](Monster& monster, Buff& buff) {
-                  monster.mDisplay->squash(false);
-                  levelPace(monster, buff);
-              }}},
+         {.start = pace,
+          .end = levelPace,
+          .show = [](MonsterDisplay& display, const Status&, bool on) { display.squash(on); }}},
 
         {Flight,
          {.change = [](MonsterStats& stats, const Status&) { stats.mIsFlight = FlightType::Flying; },
@@ -122,21 +92,14 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
         {Burrow, {.change = [](MonsterStats& stats, const Status&) { stats.mIsBurrowed = true; }}},
         {Hide,
          {.change = [](MonsterStats& stats, const Status&) { stats.mIsHidden = true; },
-          .start =
-              [](Monster& monster, Buff&) {
-                  monster.mDisplay->fade(80);
-                  return true;
-              },
-          .end = [](Monster& monster, Buff&) { monster.mDisplay->fade(255); }}},
+          .show = [](MonsterDisplay& display, const Status&, bool on) { display.fade(on ? 80 : 255); }}},
 
         {Freeze,
-         {.start =
-              [](Monster& monster, Buff&) {
-                  monster.mDisplay->pauseAnimation();
-                  monster.mDisplay->changeColor(BLUE);
-                  return true;
-              },
-          .end = [](Monster& monster, Buff&) { monster.mDisplay->resetColor(); }}},
+         {.show =
+              [](MonsterDisplay& display, const Status& status, bool on) {
+                  if (on) display.pauseAnimation();
+                  blue(display, status, on);
+              }}},
         {Dizzy,
          {.start =
               [](Monster& monster, Buff& buff) {
@@ -170,23 +133,18 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
                   stats.mNoSkill = {status.value, status.duration, status.effect};
               }}},
 
-        {Morph, {.start = animal, .end = ownBody}},
+        {Morph, {.show = animal}},
         {MorphCrit,
-         {.change = [](MonsterStats& stats, const Status&) { stats.mForceCrit = true; },
-          .start = animal,
-          .end = ownBody}},
+         {.change = [](MonsterStats& stats, const Status&) { stats.mForceCrit = true; }, .show = animal}},
         {MorphBoom,
          {.change =
               [](MonsterStats& stats, const Status& status) {
                   // The interval is the range of the blast.
                   stats.mDelayBoom = {status.interval, status.value, status.intervalEffect};
               },
-          .start = figure,
-          .end = ownBody}},
+          .show = figure}},
         {SavingPot,
-         {.change = [](MonsterStats& stats, const Status&) { stats.mSavingPot = true; },
-          .start = figure,
-          .end = ownBody}},
+         {.change = [](MonsterStats& stats, const Status&) { stats.mSavingPot = true; }, .show = figure}},
     };
     const auto found = rules.find(kind);
     return found == rules.end() ? nullptr : &found->second;
@@ -243,8 +201,10 @@ void MonsterBuff::playStanding(const std::string& animation, std::function<void(
 }
 
 bool MonsterBuff::start(Buff& buff) {
-    const auto step = ruleOf(buff.status.kind)->start;
-    return (!step || step(mMonster, buff)) && mMonster.alive();
+    const Rule& rule = *ruleOf(buff.status.kind);
+    if (rule.start && !rule.start(mMonster, buff)) return false;
+    if (rule.show) rule.show(*mMonster.mDisplay, buff.status, true);
+    return mMonster.alive();
 }
 
 void MonsterBuff::begin(Buff& buff) {
@@ -281,10 +241,12 @@ void MonsterBuff::act(Buff& buff, Units time) {
 
 void MonsterBuff::end(Buff& buff) {
     if (!mBuffs.end(buff)) return;
-    if (const auto step = ruleOf(buff.status.kind)->end) step(mMonster, buff);
+    MonsterDisplay& display = *mMonster.mDisplay;
+    const Rule& rule = *ruleOf(buff.status.kind);
+    if (rule.end) rule.end(mMonster, buff);
+    if (rule.show) rule.show(display, buff.status, false);
     mMonster.refreshStats();
 
-    MonsterDisplay& display = *mMonster.mDisplay;
     if (buff.status.endsEffect || buff.left != 0) display.detachCCSEffect(buff.status.effect);
     if (buff.stopShake) buff.stopShake();
     if (mMonster.isCaster()) return display.resumeAnimation();

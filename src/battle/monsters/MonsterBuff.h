@@ -3,6 +3,7 @@
 #include "src/tables/MonsterTables.h"
 
 class Monster;
+class MonsterDisplay;
 
 /// What statuses change in a monster. All of it is computed afresh whenever one begins or ends.
 struct MonsterStats {
@@ -75,6 +76,8 @@ private:
         /// When it begins and whenever it acts again; false ends it.
         bool (*start)(Monster& monster, Buff& buff) = nullptr;
         void (*end)(Monster& monster, Buff& buff) = nullptr;
+        /// What is seen of it, from its start to its end.
+        void (*show)(MonsterDisplay& display, const Status& status, bool on) = nullptr;
     };
     static const Rule* ruleOf(StatusKind kind);
 

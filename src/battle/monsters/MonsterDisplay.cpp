@@ -287,20 +287,16 @@ void MonsterDisplay::setMorph(bool on, const std::string& effect) {
     mLayers.bodies->add(mMorph, mBody->z());
 }
 
-void MonsterDisplay::showMark(int kind) {
-    removeMark();
-    mMark = loadArmature(kind == 1 ? "Eff/Monster/Stun_E_Hit/Stun_E_Hit.ExportJson"
-                                   : "Eff/Tower/celery/eff_celery_A_Inscription/"
-                                     "eff_celery_A_Inscription.ExportJson");
+void MonsterDisplay::showMark(OverheadMark mark) {
+    if (const auto last = std::exchange(mMark, nullptr)) last->remove();
+    if (mark == OverheadMark::None) return;
+    mMark = loadArmature(mark == OverheadMark::Slowed ? "Eff/Monster/Stun_E_Hit/Stun_E_Hit.ExportJson"
+                                                      : "Eff/Tower/celery/eff_celery_A_Inscription/"
+                                                        "eff_celery_A_Inscription.ExportJson");
     mMark->setScale(2.3f);
     mMark->setPosition(0, mMark->size().height + 120);
     mMark->play(0);
     mBody->add(mMark, BODY_Z);
-}
-
-void MonsterDisplay::removeMark() {
-    if (mMark) mMark->remove();
-    mMark = nullptr;
 }
 
 // --- Motions ---

@@ -13,6 +13,8 @@ struct MonsterLayers {
     Ref<Node> shadows, backEffects, bodies, frontEffects, bars;
 };
 
+enum class OverheadMark { None, Slowed, Bleeding };
+
 /// What is seen of a monster: its shadow, body and life bar, and the effects on it. It only shows what the
 /// monster decides, but the frames of its body's animations decide when things happen. Once the monster has
 /// left the field, nothing is shown any more, whoever asks for it.
@@ -59,9 +61,8 @@ public:
 
     /// Another figure, or a small animal, takes the place of the body.
     void setMorph(bool on, const std::string& effect = "");
-    /// A mark above its head: 1 slowed, 2 losing life.
-    void showMark(int kind);
-    void removeMark();
+    /// Above its head there is one mark at a time.
+    void showMark(OverheadMark mark);
 
     // --- Motions ---------------------------------------------------------------------------------------
 

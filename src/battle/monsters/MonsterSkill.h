@@ -1,6 +1,6 @@
 #pragma once
-#include "src/battle/Target.h"
 #include "src/battle/monsters/PathWalk.h"
+#include "src/battle/monsters/SkillTargets.h"
 #include "src/tables/MonsterTables.h"
 
 class Battle;
@@ -23,7 +23,6 @@ bool useMonsterSkill(Monster& monster, const MonsterSkillRow& row, const std::fu
 /// target does, too; a tower that it has chosen is no target for others as long as it lives.
 class MonsterSkill : public Object {
 public:
-    using Targets = std::vector<Ref<Target>>;
     MonsterSkill(Monster& caster, const MonsterSkillRow& row, Targets targets, std::function<void()> done);
 
     void begin();

@@ -11,6 +11,7 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/Bog.h"
+#include "src/battle/obstacles/Chest.h"
 #include "src/battle/obstacles/MoveBlock.h"
 #include "src/battle/obstacles/NormalBlock.h"
 #include "src/battle/obstacles/OrganBlock.h"
@@ -19,16 +20,6 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/frame/Global.h"
 #include "src/tables/Tables.h"
-
-namespace {
-Ref<DropBlock> makeTrap(Battle& battle, const ObstacleRow& row, const Grid& cell, bool goesOnce) {
-    switch (row.IsInteractionOrNot) {
-    case BlockKind::Spring: return make<Spring>(battle, row, cell, goesOnce);
-    case BlockKind::Rock: return make<Rock>(battle, row, cell, goesOnce);
-    default: return make<Bomb>(battle, row, cell, goesOnce);
-    }
-}
-}
 
 BlockMng::BlockMng(Battle& battle) : traps(battle), mBattle(battle) {
     battle.under->add(layer, Global::UNDER_ZORDER_BLOCK);
@@ -45,6 +36,8 @@ void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rai
     case BlockKind::Interactive:
         if (id == "Level3_Bog")
             addInFront(make<Bog>(mBattle, *row, corner));
+        else if (id == "Chest_1ob1")
+            addInFront(make<Chest>(mBattle, *row, corner));
         else
             addInFront(make<InteractionBlock>(mBattle, *row, corner));
         break;
@@ -52,13 +45,13 @@ void BlockMng::createOneBlock(const std::string& id, const Grid& corner, int rai
     case BlockKind::Lever: addInFront(make<MoveBlock>(mBattle, *row, corner, rail)); break;
     case BlockKind::Bomb:
     case BlockKind::Spring:
-    case BlockKind::Rock: addInFront(makeTrap(mBattle, *row, corner, false)); break;
+    case BlockKind::Rock: addInFront(createTrap(mBattle, *row, corner, false)); break;
     case BlockKind::Fortress: throw std::runtime_error(text(id, " stands at the beginning of paths only"));
     }
 }
 
 DropBlock& BlockMng::layTrap(const std::string& id, const Grid& cell) {
-    const Ref<DropBlock> trap = makeTrap(mBattle, tables().BlockCsv.at(id), cell, true);
+    const Ref<DropBlock> trap = createTrap(mBattle, tables().BlockCsv.at(id), cell, true);
     addInFront(trap);
     return *trap;
 }

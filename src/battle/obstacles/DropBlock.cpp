@@ -152,8 +152,7 @@ void DropBlock::bombEffect() const {
     if (csv.IsInteractionOrNot == BlockKind::Bomb)
         handlers.emplace_back("onSoundCB", [trap = Ref(this)] { trap->playEffect(); });
     const auto end = [trap = Ref(this)](Armature& burst, Movement, const std::string&) {
-        if (trap->csv.ID == MUSHROOM)
-            engine().audio.playEffect(tables().MonsterEffectCsv.at(trap->csv.Animation2).soundFile());
+        trap->burstEnds();
         burst.remove();
     };
     const auto burst = createCCSEffect(csv.Animation2, std::move(handlers), end, false);

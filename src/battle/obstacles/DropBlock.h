@@ -42,10 +42,9 @@ protected:
     void playEffect() const;
     /// Bursts where it lies.
     void bombEffect() const;
+    virtual void burstEnds() const {}
     void ended(const std::string& animation) override;
     void frame(const std::string& event) override;
-
-    static constexpr std::string_view MUSHROOM = "Level1_Rock_1Aob", CACTUS = "Level2_Rock_2Aob";
 
     std::optional<int> mFinger; ///< that drags it
     bool mIsPlaySound = true;

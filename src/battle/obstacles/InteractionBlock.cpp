@@ -34,9 +34,7 @@ bool InteractionBlock::die() {
     mArmature.stop();
     fall();
     mBattle.mission->judgeUseComplete(MissionType::UseBlocks);
-    if (csv.ID != "Chest_1ob1") return false;
-    leaveCells();
-    return true;
+    return false;
 }
 
 void InteractionBlock::fall() {

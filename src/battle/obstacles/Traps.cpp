@@ -4,6 +4,7 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
+#include "src/tables/Tables.h"
 
 namespace {
 constexpr float NEAR = 0.75f * CELL;
@@ -62,59 +63,84 @@ Rock::Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goes
     : DropBlock(battle, row, corner, goesOnce) {
     node->every(0.1, [this](double) {
         const Ref<Rock> self(this);
-        if (mHold) tick();
+        if (mLeft) tick();
     });
 }
 
 void Rock::arm() {
     if (!mBattle.isShowMonster) return;
     enter(State::Armed);
-    mHold = Formula::getRockCdTimer(mBattle.level.MapID) * 10;
+    mLeft = Formula::getRockCdTimer(mBattle.level.MapID) * 10;
     mHpBar->setPosition(getArmaturePosition() + Point{0, float(csv.Height) / 2 - CELL});
     playEffect();
 }
 
 void Rock::tick() {
     setHp(getHp() - getMaxHp() / (Formula::getRockCdTimer(mBattle.level.MapID) * 10));
-    if (--mHold) return;
+    if (--mLeft) return;
     setHp(getMaxHp());
-    monsterList.clear();
-    DropBlockMng& traps = mBattle.blocks->traps;
-    traps.reMonsterWalk();
-    if (csv.ID == MUSHROOM)
-        traps.reach(*this, [](Monster& monster) { give(monster, StatusKind::MSubHp, Formula::ROCK_WOUND); });
+    mHeld.clear();
+    mBattle.blocks->traps.reMonsterWalk();
     spent();
 }
 
-void Rock::meet(Monster& monster, double seconds) {
-    if (csv.ID == CACTUS && !monsterList.empty()) prick(toUnits(seconds));
+void Rock::meet(Monster& monster, double) {
     const auto touches = [&] { return distance(monster.getPosition(), getPosition()) < NEAR; };
     if ((holds(monster) || (monster.IsMoving && touches()))
-        && !std::ranges::count(monsterList, &monster, &Weak<Monster>::get))
-        monsterList.emplace_back(&monster);
+        && !std::ranges::count(mHeld, &monster, &Weak<Monster>::get))
+        mHeld.emplace_back(&monster);
 }
 
-void Rock::prick(Units time) {
-    static const Units PHASE = toUnits(5);
-    auto& [rest, next, pricked] = mBattle.blocks->traps.cactus;
-    if (rest > 0) {
-        rest -= time;
-        return;
+namespace {
+/// Poisons those around it in the end.
+class Mushroom : public Rock {
+public:
+    using Rock::Rock;
+
+private:
+    void spent() override {
+        mBattle.blocks->traps.reach(
+            *this, [](Monster& monster) { give(monster, StatusKind::MSubHp, Formula::ROCK_WOUND); });
+        Rock::spent();
     }
-    next -= time;
-    if (next <= 0) {
-        next = PHASE;
-        mArmature.play(csv.TriggerIdle);
-        for (const Weak<Monster>& held : std::vector(monsterList))
-            if (held && held->alive())
-                held->beAttackByHurt(nullptr, AttackKind::Tool,
-                                     mBattle.blocks->traps.hurt(HELD, held->getHp(), *this) / 100, "");
+    void burstEnds() const override {
+        engine().audio.playEffect(tables().MonsterEffectCsv.at(csv.Animation2).soundFile());
     }
-    pricked += time;
-    if (pricked < PHASE) return;
-    pricked = 0;
-    rest = PHASE;
-    mArmature.play(csv.IdleAct);
+};
+
+/// Pricks whom it holds.
+class Cactus : public Rock {
+public:
+    using Rock::Rock;
+    void meet(Monster& monster, double seconds) override {
+        if (!mHeld.empty()) prick(toUnits(seconds));
+        Rock::meet(monster, seconds);
+    }
+
+private:
+    void prick(Units time) {
+        static const Units PHASE = toUnits(5);
+        auto& [rest, next, pricked] = mBattle.blocks->traps.cactus;
+        if (rest > 0) {
+            rest -= time;
+            return;
+        }
+        next -= time;
+        if (next <= 0) {
+            next = PHASE;
+            mArmature.play(csv.TriggerIdle);
+            for (const Weak<Monster>& held : std::vector(mHeld))
+                if (held && held->alive())
+                    held->beAttackByHurt(nullptr, AttackKind::Tool,
+                                         mBattle.blocks->traps.hurt(HELD, held->getHp(), *this) / 100, "");
+        }
+        pricked += time;
+        if (pricked < PHASE) return;
+        pricked = 0;
+        rest = PHASE;
+        mArmature.play(csv.IdleAct);
+    }
+};
 }
 
 // --- Bombs ---
@@ -147,35 +173,13 @@ void Bomb::explode() {
         if (Block* const block = cell->getBlock())
             block->beAttackByHurt(nullptr, AttackKind::Tool, traps.hurt(OBSTACLE, getHp(), *this), "");
     traps.reach(*this, [this](Monster& monster) { strike(monster); });
-    if (csv.ID == "Level3_Bomb_tangguo1ob" && !IsDie) scatter();
-    if (csv.ID == "Level2_Bomb_xianrenzhang1ob")
-        traps.reach(*this, [this](Monster& monster) { pushBack(monster); });
+    blown();
 }
 
 void Bomb::strike(Monster& monster) {
     monster.beAttackByHurt(nullptr, AttackKind::Tool,
                            mBattle.blocks->traps.hurt(monster.isBoss() ? HELD : 0, monster.getHp(), *this),
                            "");
-    if (csv.ID == "Level1_Bomb_dasuan1ob") give(monster, StatusKind::MSubSpeed, -Formula::BOMB_SLOWDOWN);
-}
-
-void Bomb::pushBack(Monster& monster) {
-    const int point = monster.way.mCurPoint - 2;
-    if (!mBattle.map->isPathGrid(monster.way.mPath, point)) return;
-    monster.standOn(point);
-    monster.mDisplay->blush();
-}
-
-void Bomb::scatter() {
-    constexpr int THROWN = 4;
-    std::vector<Grid*> free;
-    for (Grid* cell : mBattle.blocks->traps.blast(*this))
-        if (cell != grid && suits(*cell) && !mBattle.blocks->traps.isReserved(*cell)) free.push_back(cell);
-    for (int i = 0; i < THROWN && !free.empty(); ++i) {
-        const auto drawn = free.begin() + mBattle.random.range(0, int64_t(free.size()) - 1);
-        static_cast<Bomb&>(mBattle.blocks->layTrap(csv.ID, **drawn)).fly(node->position(), **drawn);
-        free.erase(drawn);
-    }
 }
 
 void Bomb::fly(Point from, Grid& to) {
@@ -185,4 +189,78 @@ void Bomb::fly(Point from, Grid& to) {
     const Point end = to.getPosition().inMapLayer() + Point{CELL / 2, CELL / 2};
     node->run(
         sequence(curveTo(0.5, from, from + Point{0, 140}, end), call([this, &to] { changeState(to); })));
+}
+
+namespace {
+/// Slows whom it hits.
+class GarlicBomb : public Bomb {
+public:
+    using Bomb::Bomb;
+
+private:
+    void strike(Monster& monster) override {
+        Bomb::strike(monster);
+        give(monster, StatusKind::MSubSpeed, -Formula::BOMB_SLOWDOWN);
+    }
+};
+
+/// Throws back whom it hits.
+class CactusBomb : public Bomb {
+public:
+    using Bomb::Bomb;
+
+private:
+    void blown() override {
+        mBattle.blocks->traps.reach(*this, [this](Monster& monster) {
+            const int point = monster.way.mCurPoint - 2;
+            if (!mBattle.map->isPathGrid(monster.way.mPath, point)) return;
+            monster.standOn(point);
+            monster.mDisplay->blush();
+        });
+    }
+};
+
+/// Throws small bombs around.
+class CandyBomb : public Bomb {
+public:
+    using Bomb::Bomb;
+
+private:
+    void blown() override {
+        if (IsDie) return; // it is a small one itself
+        constexpr int THROWN = 4;
+        const DropBlockMng& traps = mBattle.blocks->traps;
+        std::vector<Grid*> free;
+        for (Grid* cell : traps.blast(*this))
+            if (cell != grid && suits(*cell) && !traps.isReserved(*cell)) free.push_back(cell);
+        for (int i = 0; i < THROWN && !free.empty(); ++i) {
+            const auto drawn = free.begin() + mBattle.random.range(0, int64_t(free.size()) - 1);
+            dynamic_cast<Bomb&>(mBattle.blocks->layTrap(csv.ID, **drawn)).fly(node->position(), **drawn);
+            free.erase(drawn);
+        }
+    }
+};
+
+template <class Kind> Ref<DropBlock> create(Battle& battle, const ObstacleRow& row, const Grid& cell, bool once) {
+    return make<Kind>(battle, row, cell, once);
+}
+using Maker = Ref<DropBlock> (*)(Battle&, const ObstacleRow&, const Grid&, bool);
+
+/// Those that do more than their like.
+const std::map<std::string_view, Maker> SPECIAL{
+    {"Level1_Rock_1Aob", create<Mushroom>},        {"Level2_Rock_2Aob", create<Cactus>},
+    {"Level1_Bomb_dasuan1ob", create<GarlicBomb>}, {"Level2_Bomb_xianrenzhang1ob", create<CactusBomb>},
+    {"Level3_Bomb_tangguo1ob", create<CandyBomb>},
+};
+
+Maker makerOf(const ObstacleRow& row) {
+    if (const auto special = SPECIAL.find(row.ID); special != SPECIAL.end()) return special->second;
+    return row.IsInteractionOrNot == BlockKind::Spring ? create<Spring>
+           : row.IsInteractionOrNot == BlockKind::Rock ? create<Rock>
+                                                       : create<Bomb>;
+}
+}
+
+Ref<DropBlock> createTrap(Battle& battle, const ObstacleRow& row, const Grid& cell, bool once) {
+    return makerOf(row)(battle, row, cell, once);
 }

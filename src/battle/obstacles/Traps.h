@@ -16,21 +16,21 @@ private:
     Weak<Monster> mAimed;
 };
 
-/// Holds all monsters that come to it for a while. The mushroom poisons those around it in the end, and the
-/// cactus pricks whom it holds.
+/// Holds all monsters that come to it for a while.
 class Rock : public DropBlock {
 public:
     Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce);
     void meet(Monster& monster, double seconds) override;
 
+protected:
+    std::vector<Weak<Monster>> mHeld;
+
 private:
     int lessonCell() const override { return 92; }
     void arm() override;
     void tick();
-    void prick(Units time);
 
-    int mHold = 0; ///< tenths of a second that it still holds
-    std::vector<Weak<Monster>> monsterList;
+    int mLeft = 0; ///< tenths of a second that it still holds
 };
 
 /// Holds who comes to it until it bursts, a moment after it has been put down. All armed bombs burst with
@@ -40,16 +40,21 @@ public:
     using DropBlock::DropBlock;
     void meet(Monster& monster, double) override { holds(monster); }
     void explode();
+    /// It comes from a point and is armed where it lands.
+    void fly(Point from, Grid& to);
+
+protected:
+    bool suits(const Grid& cell) const override;
+    virtual void strike(Monster& monster);
+    /// After all have been struck.
+    virtual void blown() {}
 
 private:
     int lessonCell() const override { return 102; }
-    bool suits(const Grid& cell) const override;
     void arm() override;
     void spent() override;
     void frame(const std::string& event) override;
-    void strike(Monster& monster);
-    void pushBack(Monster& monster);
-    /// Throws small bombs around.
-    void scatter();
-    void fly(Point from, Grid& to);
 };
+
+/// The trap of a row. Some do more than their like: they poison, prick, slow, throw back or scatter.
+Ref<DropBlock> createTrap(Battle& battle, const ObstacleRow& row, const Grid& corner, bool once);

@@ -2,6 +2,7 @@
 
 #include "src/account/Account.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Sounds.h"
 #include "src/looks/Figures.h"
 #include "src/looks/HeadData.h"
 
@@ -11,8 +12,16 @@ std::string ending(PvpSide side) { return side == PvpSide::Player ? "" : "Rt"; }
 }
 
 PVPGameUI::PVPGameUI(const PVPControl& battle)
-    : layer(load(CCBResource::UI::PVPPANEL, {{"onClickEvolveButton3", [this] { setSpeed(2); }},
-                                             {"onClickEvolveButton2", [this] { setSpeed(1); }}})),
+    : layer(load(CCBResource::UI::PVPPANEL, {{"onClickEvolveButton3",
+                                              [this] {
+                                                  playButtonSound();
+                                                  setSpeed(2);
+                                              }},
+                                             {"onClickEvolveButton2",
+                                              [this] {
+                                                  playButtonSound();
+                                                  setSpeed(1);
+                                              }}})),
       mBattle(battle) {
     setSpeed(1);
     layer->get<Node>("ImageNodeLeft").add(HeadData::showIcon());

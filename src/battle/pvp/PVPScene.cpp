@@ -5,7 +5,9 @@
 #include "src/account/GuildHelper.h"
 #include "src/battle/AgainBox.h"
 #include "src/battle/pvp/PVPResult.h"
+#include "src/frame/BackKey.h"
 #include "src/frame/CCBResource.h"
+#include "src/frame/Effects.h"
 #include "src/frame/Global.h"
 #include "src/frame/LoadingScene.h"
 #include "src/frame/Sounds.h"
@@ -26,9 +28,14 @@ void PVPScene::start(const Json& reply) {
 
 PVPScene::PVPScene(const PVPData& data) : battle(make<PVPControl>(data)) {
     setSize(engine().window());
+    onKey(goBackByKey);
     const auto ground = make<Sprite>("bg/pvpBG1.png");
     ground->setPosition(Global::centerPoint());
     add(ground, -1);
+    const auto crowd = loadArmature("Eff/All/eff_arena_crowd/eff_arena_crowd.ExportJson");
+    crowd->setPosition(Global::centerPoint());
+    crowd->play(0);
+    add(crowd, -1);
     add(battle->field);
     battle->onEnd = [this](bool win) { report(win); };
     onExit([] { engine().director.setTimeScale(1); });

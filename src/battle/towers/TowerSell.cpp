@@ -71,7 +71,7 @@ void TowerSell::showTowerSell(Tower& chosen) {
 
 void TowerSell::showDrag(float inwards) {
     if (const auto old = std::exchange(mDrag, nullptr)) old->remove();
-    if (mTower->getLevel() == 3 && mTower->canUseSkill())
+    if (mTower->isFullyRaised() && mTower->canUseSkill())
         mDrag = showDraggingFinger(*mMenu, {{}, {inwards * 1.4f * CELL, 0.6f * CELL}});
 }
 
@@ -83,8 +83,8 @@ void TowerSell::placeButtons(int column, int row) {
 
 void TowerSell::refresh() {
     Tower* const shown = tower();
-    if (!shown) return void(hideTowerSell());
-    const bool last = shown->getLevel() == 3;
+    if (!shown) return hideTowerSell();
+    const bool last = shown->isFullyRaised();
     upBtn->TowerUpgradeButton.setVisible(!last);
     upBtn->TowerUpgradeButton.setEnabled(mBattle.gold >= shown->getUpgradePrice());
     upBtn->TowerUpgradeNode.setVisible(!last);
@@ -92,10 +92,4 @@ void TowerSell::refresh() {
     upBtn->Topgrade.setVisible(last);
     mSellButton->TowerSellPrice.setText(text(shown->getSellPrice()));
     dynamic_cast<ProgressTimer&>(*mBar->child(1)).setPercentage(float(shown->getNowPower()));
-}
-
-bool TowerSell::hideTowerSell() {
-    if (!isOpened()) return false;
-    mMenu->setVisible(false);
-    return true;
 }

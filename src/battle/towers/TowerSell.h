@@ -11,8 +11,7 @@ public:
 
     /// Opens it around a tower, or moves it there; open there already, it closes.
     void showTowerSell(Tower& tower);
-    /// False when it was not open.
-    bool hideTowerSell();
+    void hideTowerSell() { mMenu->setVisible(false); }
     bool isOpened() const { return mMenu->visible(); }
     /// Whose menu is open, or null.
     Tower* tower() const;
