@@ -51,6 +51,7 @@ void Session::logIn() {
 
 void Session::comeBack(double time) {
     mRun.clock.time = std::max(mRun.clock.time, time);
+    mPlayedBefore = mPlayed;
     logIn();
 }
 

@@ -31,7 +31,8 @@ public:
     /// Logs in again at this time of the clock, if it is still to come.
     void comeBack(double time);
     double now() const { return mRun.clock.now(); }
-    double played() const { return mPlayed; } ///< seconds in battles
+    double played() const { return mPlayed; } ///< seconds in battles, and those since the last login
+    double playedNow() const { return mPlayed - mPlayedBefore; }
 
     /// The step of all battles that took longest, which on a busy machine tells little.
     struct SlowStep {
@@ -51,6 +52,6 @@ private:
     Random mRandom;
     Run mRun;
     Network mNetwork;
-    double mPlayed = 0;
+    double mPlayed = 0, mPlayedBefore = 0;
     SlowStep mSlowest;
 };

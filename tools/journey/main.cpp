@@ -54,11 +54,14 @@ double readiness(int level) {
     return account().player.battlePower() / tables().TollgateScv.at(level).ExpectationsCombat;
 }
 
+/// Whether this visit has been long enough.
+bool isTired(const Session& session) { return session.playedNow() > 40 * 60; }
+
 /// Plays old levels until the team is as strong as the next one recommends, and at least so many. Stamina for
 /// a try is kept.
 void train(Session& session, int level, int least) {
     for (int i = 0; i < least || readiness(level) < 1; ++i) {
-        if (!affords(session, level, 2) || !playOldLevel(session)) return;
+        if (isTired(session) || !affords(session, level, 2) || !playOldLevel(session)) return;
         growTeam(session);
     }
 }
@@ -68,6 +71,7 @@ void win(Session& session, int level, double start) {
     constexpr double ENOUGH = 0.9; ///< of the recommended power, when days would pass until there is all
     const double begin = session.now();
     for (int tries = 1;; ++tries) {
+        if (isTired(session)) session.comeBack(nextVisit(session.now()));
         prepare(session);
         train(session, level, tries - 1);
         while (readiness(level) < ENOUGH || !affords(session, level, 1)) {
@@ -78,8 +82,8 @@ void win(Session& session, int level, double start) {
             train(session, level, 0);
         }
         const Session::Result result = session.play(level);
-        if (result.won)
-            return showRow(level, tries, result, session.played() / HOUR, (session.now() - start) / DAY);
+        if (!result.won) continue;
+        return showRow(level, tries, result, session.played() / HOUR, (session.now() - start) / DAY);
     }
 }
 }
