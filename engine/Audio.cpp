@@ -9,6 +9,7 @@
 
 namespace {
 constexpr int CHANNELS = 64;  ///< more effects than this at once stay silent
+constexpr uint64_t TIDY = 60; ///< steps between looks for what can be let go
 constexpr uint64_t APART = 3; ///< steps; the same effect again before that would only be louder
 
 struct FreeChunk {
@@ -132,6 +133,7 @@ void Audio::update() {
     std::erase_if(mEffects, [](const Effect& effect) { return effect.over(); });
     for (Effect& effect : mEffects)
         if (effect.channel < 0 && effect.sound->ready()) start(effect);
+    if (mSteps % TIDY) return;
     std::erase_if(mSounds, [&](const auto& entry) {
         const auto plays = [&](const Effect& effect) { return effect.sound == &entry.second; };
         return entry.second.unload && entry.second.ready()

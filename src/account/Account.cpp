@@ -1,6 +1,8 @@
 #include "src/account/Account.h"
 
 #include "base/Json.h"
+#include "engine/Engine.h"
+#include "src/frame/GameEvents.h"
 #include "src/net/Endpoints.h"
 #include "src/net/TryReading.h"
 
@@ -96,4 +98,5 @@ void PlayerAccount::apply(const Json& reply) {
     take("merit_point", player.mPvpPlayerData.merit_point,
          [](int& merit, const Json& now) { merit = read<int>(now); });
     unsentLevels.putBack();
+    engine().events.send(MSG_PLAYER);
 }

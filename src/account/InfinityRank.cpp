@@ -1,5 +1,6 @@
 #include "src/account/InfinityRank.h"
 
+#include "src/account/Account.h"
 #include "src/net/Endpoints.h"
 
 namespace {
@@ -20,7 +21,11 @@ void InfinityRank::take(const Json& reply) {
 }
 
 InfinityRank::Entry InfinityRank::self() const {
-    return {.uin = server().Uin, .score = score, .avtar = "", .dis_name = "", .icon = 1};
+    return {.uin = server().Uin,
+            .score = score,
+            .avtar = server().thirdParty.extra("avtar"),
+            .dis_name = account().player.playerName,
+            .icon = account().player.playerIcon};
 }
 
 void InfinityRank::updateMyWorldRank(int newScore) {

@@ -41,7 +41,6 @@ void PlayerData::initPlayer(const Json& json) {
 
     if (std::exchange(mDailyEnergyFlag, record.energy_status) != record.energy_status)
         engine().events.send(MSG_ENERGY);
-    engine().events.send(MSG_PLAYER);
 }
 
 void PlayerData::updateStrength() {

@@ -50,7 +50,7 @@ struct LoginSection {
 void Rewards::updateMission(const Json& section) {
     const auto update = read<MissionSection>(section);
     for (const auto& [id, values] : update.mission_list)
-        mMission[id] = {values.at(0), TaskKind(values.at(1)), RewardState(values.at(2)), values.at(3)};
+        mMission[id] = {values.at(0), TaskKind(values.at(1)), RewardState(values.at(2))};
     if (!update.activity) return;
     const auto activity = read<ActivitySection>(*update.activity);
     activity_value = activity.activity_value;

@@ -8,7 +8,6 @@ struct MissionRecord {
     int progress = 0;
     TaskKind type = TaskKind::Daily;
     RewardState status = RewardState::InProgress;
-    int finish_times = 0;
 };
 
 struct AchievementRecord {

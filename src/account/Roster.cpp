@@ -36,12 +36,6 @@ bool Roster::canComposeTower() const {
     });
 }
 
-std::vector<TowerRecord*> Roster::getMainTowerTeam() {
-    std::vector<TowerRecord*> team;
-    for (const std::string& id : mTeamSlots) team.push_back(&towers.at(id));
-    return team;
-}
-
 std::vector<const TowerRecord*> Roster::getMainTowerTeam() const {
     std::vector<const TowerRecord*> team;
     for (const std::string& id : mTeamSlots) team.push_back(&towers.at(id));
@@ -54,32 +48,32 @@ double Roster::battlePower() const {
     return power;
 }
 
-int Roster::getComTowerIndex() {
-    const std::vector<TowerRecord*> team = getMainTowerTeam();
+int Roster::getComTowerIndex() const {
+    const auto team = getMainTowerTeam();
     for (size_t i = 0; i < team.size(); ++i)
         if (team[i]->mEquips[0].canCombine()) return int(i) + 1;
     return 0;
 }
 
-int Roster::getSealTowerLevel() {
+int Roster::getSealTowerLevel() const {
     int sum = 0;
     for (const TowerRecord* tower : getMainTowerTeam()) sum += tower->upgradeLevel;
     return sum / std::max(int(mTeamSlots.size()), 1) * 12 / 10 + 10;
 }
 
-int Roster::mean(const std::function<int(const TowerRecord&)>& value) {
+int Roster::mean(const std::function<int(const TowerRecord&)>& value) const {
     int sum = 0;
     for (const TowerRecord* tower : getMainTowerTeam()) sum += value(*tower);
     return int(std::ceil(double(sum) / double(mTeamSlots.size())));
 }
 
-std::string Roster::getTowerIDToItemBlock(Random& random, int avoidType) {
+std::string Roster::getTowerIDToItemBlock(Random& random, int avoidType) const {
     int type = int(random.range(1, Global::TowerType - (avoidType ? 1 : 0)));
     if (avoidType && type >= avoidType) ++type;
     return towerID(type, mean([](const TowerRecord& tower) { return tower.csv->TypeLevel; }));
 }
 
-std::array<Equip, 3> Roster::getEquipsToItemBlock(Random& random, const std::string& number) {
+std::array<Equip, 3> Roster::getEquipsToItemBlock(Random& random, const std::string& number) const {
     const int type = tables().TowerCsv.at(number).Type, branch = int(random.range(1, 2));
     const auto piece = [&](size_t slot) {
         const int step = mean([&](const TowerRecord& tower) { return tower.mEquips[slot].csv->UserStar; });

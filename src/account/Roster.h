@@ -25,20 +25,19 @@ struct Roster {
     // --- Battle team: one to five towers ---------------------------------------------------------------
 
     /// By position; the first is [0].
-    std::vector<TowerRecord*> getMainTowerTeam();
     std::vector<const TowerRecord*> getMainTowerTeam() const;
     size_t getUnlockedSlots() const { return mTeamSlots.size(); }
     double battlePower() const;
     /// The first position whose main-hand piece can be advanced, from 1; 0 when there is none.
-    int getComTowerIndex();
+    int getComTowerIndex() const;
 
     // --- What a battle hands out, as strong as the team ------------------------------------------------
 
-    int getSealTowerLevel();
+    int getSealTowerLevel() const;
     /// The number of a tower; not of the avoided type.
-    std::string getTowerIDToItemBlock(Random& random, int avoidType = 0);
+    std::string getTowerIDToItemBlock(Random& random, int avoidType = 0) const;
     /// What such a tower wears.
-    std::array<Equip, 3> getEquipsToItemBlock(Random& random, const std::string& number);
+    std::array<Equip, 3> getEquipsToItemBlock(Random& random, const std::string& number) const;
 
     // --- Sections of replies ---------------------------------------------------------------------------
 
@@ -50,7 +49,7 @@ struct Roster {
 
 private:
     /// Of the team, rounded up.
-    int mean(const std::function<int(const TowerRecord&)>& value);
+    int mean(const std::function<int(const TowerRecord&)>& value) const;
 
     std::vector<std::string> mTeamSlots; ///< server ids
     std::set<std::string> mLastUpdatedTowers;

@@ -51,9 +51,7 @@ public:
     // --- The level that has just got its first star ----------------------------------------------------
 
     /// Whether this is the next one, whose opening is still to be shown.
-    bool isToUnlock(int id) const { return mJustStarred && isJustUnlock(id); }
-    /// The same; without such a level, the first one.
-    bool isJustUnlock(int id) const { return id == mJustStarred + 1; }
+    bool isToUnlock(int id) const { return mJustStarred && id == mJustStarred + 1; }
     /// The number of the world that it ended, 0 when inside one. Only the first call knows.
     int isJustFinishLevel();
     /// The number of the world that the player has just reached, 0 when inside one.

@@ -6,29 +6,29 @@
 #include "src/tables/Tables.h"
 
 namespace {
-/// A slot for which the server names nothing sound has its base piece.
-std::array<Equip, 3> wornEquips(const HeroRecord& entry) {
-    const auto& base = tables().TowerCsv.at(entry.no).BaseEquip;
-    std::array<Equip, 3> worn{Equip(base[0]), Equip(base[1]), Equip(base[2])};
-    for (const Equip& piece : readEquips(entry.equipment)) worn.at(size_t(piece.csv->Slot) - 1) = piece;
-    return worn;
+int lastLevel() { return std::prev(tables().RoleExp.end())->ItemLevel; }
 }
 
-int lastLevel() { return std::prev(tables().RoleExp.end())->ItemLevel; }
+std::array<Equip, 3> wornEquips(const TowerRow& row, const std::vector<Equip>& pieces) {
+    const auto& [weapon, offHand, hat] = row.BaseEquip;
+    std::array<Equip, 3> worn{Equip(weapon), Equip(offHand), Equip(hat)};
+    for (const Equip& piece : pieces) worn.at(size_t(piece.csv->Slot) - 1) = piece;
+    return worn;
 }
 
 TowerRecord::TowerRecord(const std::string& number, int level, const std::array<Equip, 3>& equips)
     : csv(&tables().TowerCsv.at(number)), upgradeLevel(level), mEquips(equips) {}
 
 TowerRecord::TowerRecord(const HeroRecord& entry)
-    : TowerRecord(entry.no, entry.lvl.value_or(1), wornEquips(entry)) {
+    : TowerRecord(entry.no, entry.lvl.value_or(1),
+                  wornEquips(tables().TowerCsv.at(entry.no), readEquips(entry.equipment))) {
     ID = entry.id;
 }
 
 void TowerRecord::update(const HeroRecord& entry) {
     csv = &tables().TowerCsv.at(entry.no);
     upgradeLevel = entry.lvl.value_or(upgradeLevel);
-    mEquips = wornEquips(entry);
+    mEquips = wornEquips(*csv, readEquips(entry.equipment));
 }
 
 double TowerRecord::calcAttack() const {

@@ -7,6 +7,9 @@ enum class AdvanceCheck { Possible, LastStep, TooFewPieces };
 
 struct HeroRecord;
 
+/// What a character wears of these pieces. In a slot for which there is none it has its base piece.
+std::array<Equip, 3> wornEquips(const TowerRow& row, const std::vector<Equip>& pieces = {});
+
 /// A character of a player, here called a tower, with what it wears. The row knows everything that does not
 /// depend on level and equipment.
 struct TowerRecord {

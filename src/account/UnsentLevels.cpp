@@ -12,6 +12,7 @@ void UnsentLevels::buy(const Owner& owner, int64_t cost) {
     ++mLevels;
     mCost += cost;
     putBack();
+    engine().events.send(MSG_PLAYER);
 }
 
 void UnsentLevels::send(const std::function<void()>& goOn) {
@@ -29,7 +30,6 @@ void UnsentLevels::change(int sign) {
     if (!mLevels) return;
     account().player.mGold -= sign * mCost;
     mOwner.raise(sign * mLevels);
-    if (sign > 0) engine().events.send(MSG_PLAYER);
 }
 
 void UnsentLevels::request(std::function<void(const std::string& refusal)> done) {

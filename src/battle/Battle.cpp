@@ -9,7 +9,6 @@
 #include "src/battle/GameScene.h"
 #include "src/battle/SkillControl.h"
 #include "src/battle/TouchLayer.h"
-#include "src/battle/UserInterfaceLayer.h"
 #include "src/battle/extras/BulletLayer.h"
 #include "src/battle/extras/Condition.h"
 #include "src/battle/extras/DieCountDown.h"
@@ -47,10 +46,16 @@ const std::map<std::string, Tint> TINTS = {
 
 Battle::Battle(const BattleEntry& from, bool forPreview)
     : entry(from), level(tables().TollgateScv.at(from.level)), preview(forPreview),
-      random(uint64_t(from.germ)), ui(UserInterfaceLayer::create([this] { return !isShowMonster; })) {
+      random(uint64_t(from.germ)) {
     under->setPosition(MapPoint::mapOrigin());
     under->setSize(engine().window());
     top->add(ui, 100);
+    ui->setTouchEnabled(false);
+    ui->setTouch({.began = [this](const Touch&) {
+        if (!isShowMonster) return Claim::Ignore;
+        engine().audio.playEffect("music/Common_S_Clik.mp3");
+        return Claim::Take;
+    }});
     gold = level.InitGold;
 
     // The order matters: parts use those made before them.

@@ -117,7 +117,7 @@ public:
     const Ref<Node> top = makeLayer();
     /// Menus, panels and markers, in window points. It keeps touches from all below while the battle stands
     /// still, unless a lesson waits for one; towers can be built before the start.
-    const Ref<Node> ui;
+    const Ref<Node> ui = makeLayer();
 
     /// That it runs in; null where there is only the field.
     GameScene* scene = nullptr;

@@ -17,6 +17,10 @@ namespace {
 constexpr int KEY = '`';
 constexpr double UNCHANGED = 999999;
 
+void setTimeScale(double scale) {
+    if (scale > 0) engine().director.setTimeScale(scale);
+}
+
 /// Plays one animation after the other, over and over.
 void playAll(Armature& figure, size_t next = 0) {
     if (figure.animations().empty()) return;
@@ -62,7 +66,7 @@ void Control::build() {
              if (const auto scale = value(11))
                  setTimeScale(scale != UNCHANGED ? *scale : engine().director.timeScale() == 1 ? 2 : 1);
          }},
-        {149, [this] { setTimeScale(engine().director.timeScale() == 1 ? 0.5 : 1); }},
+        {149, [] { setTimeScale(engine().director.timeScale() == 1 ? 0.5 : 1); }},
         {10, [] { config().mDebugMode = !config().mDebugMode; }},
         {155, [] { pvpFac = pvpFac == 1 ? 10 : 1; }},
     };
@@ -111,10 +115,6 @@ std::optional<double> Control::value(int field) const { return toNumber(words(fi
 std::optional<double> Control::change(int field) const {
     const auto wanted = value(field);
     return wanted == UNCHANGED ? std::nullopt : wanted;
-}
-
-void Control::setTimeScale(double scale) const {
-    if (scale > 0) engine().director.setTimeScale(scale);
 }
 
 // --- Monsters ---

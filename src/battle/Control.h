@@ -24,7 +24,6 @@ private:
     std::optional<double> value(int field) const;
     /// None where a value is to stay as it is.
     std::optional<double> change(int field) const;
-    void setTimeScale(double scale) const;
     void showDetail();
     void editMonster() const;
     void spawn() const;

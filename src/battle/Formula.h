@@ -34,9 +34,6 @@ int getNextWaveTowerCD(double share);
 /// Seconds by which a castle waits longer for its next monsters when so many fortresses are awake.
 inline double getDownMonsterTimer(int awake) { return (awake - 1) * 0.5; }
 
-inline constexpr double GOLD_SQUARE_SECONDS = 5;  ///< between two payments of a gold square
-inline constexpr double POWER_SQUARE_SECONDS = 3; ///< that pass before a square gives power
-inline constexpr double VOICE_SECONDS = 2;        ///< between two voices of towers
 inline constexpr int CASTLE_SPAWNS = 50;          ///< after which a castle rests
 inline constexpr double CASTLE_REST_SECONDS = 3;
 inline constexpr int ESCORT_HEAD_START = 5; ///< cells that the escorted goal walks before monsters come

@@ -36,8 +36,8 @@ public:
 
         // Kill streaks
         Node &KillNode = member("KillNode"), &KillBarNode = member("KillBarNode");
-        Node &KillCount = member("KillCount"),
-             &KillTitle = member("KillTitle"); ///< the title is in the count
+        Node& KillCount = member("KillCount");
+        Node& KillTitle = member("KillTitle"); ///< in the count
         Node &BonusNode = member("BonusNode"), &LianSha = member("LianSha");
 
         Node &HintNode = member("HintNode"), &AttachMenu = member("AttachMenu");

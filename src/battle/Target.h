@@ -14,12 +14,8 @@ struct TowerBuffRow;
 
 enum class HitResult { Critical = 1, Hit, Miss };
 
-/// How a hit may become critical.
-enum class CritMode {
-    Roll,
-    OnWeak,
-    OnAfraid
-}; ///< by chance; surely at a fifth of the life; surely on who fears
+/// How a hit may become critical: by chance, surely at a fifth of the life, or surely on who fears.
+enum class CritMode { Roll, OnWeak, OnAfraid };
 
 /// One hit on its way.
 struct Hit {

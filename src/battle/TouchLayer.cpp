@@ -13,7 +13,6 @@
 
 namespace {
 constexpr double TREMBLE_SECONDS = 0.1; ///< a finger that comes back sooner has only trembled
-constexpr int LAST_LEVEL = 3;
 
 /// The first and the last row carry bars and buttons.
 bool isPlayArea(MapPoint place) {
@@ -102,7 +101,7 @@ void TouchLayer::moved(const Touch& touch) {
         return;
     }
     Tower* const aiming = tower();
-    if (!aiming || aiming->getLevel() < LAST_LEVEL) return;
+    if (!aiming || !aiming->isFullyRaised()) return;
     const bool away = mBattle.map->getGrid(place) != mGrid;
     if (!skills.tower()) {
         if (!away) return;
@@ -118,7 +117,7 @@ void TouchLayer::ended(const Touch& touch) {
     mFinger.reset();
     const MapPoint place = MapPoint::fromWindow(touch.at);
     Tower* const touched = tower();
-    if (mSlides && touched && touched->getLevel() < LAST_LEVEL && touch.at.y - touch.start.y > CELL / 2) {
+    if (mSlides && touched && !touched->isFullyRaised() && touch.at.y - touch.start.y > CELL / 2) {
         engine().events.send("GuildMessageSlideUpgrade");
         touched->upGrade();
     } else if (mBattle.skills->tower()) {

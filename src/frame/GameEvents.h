@@ -2,19 +2,13 @@
 #include "engine/Node.h"
 
 /// What one part of the game tells all screens: engine().events.send(MSG_PLAYER).
-inline constexpr auto MSG_PLAYER = "msg_player_data"; ///< the player's record has come anew
-inline constexpr auto MSG_MAIL = "msg_mail_data";     ///< mails have come or been read
-inline constexpr auto MSG_EVOLVE = "msg_equip_evolve";
-inline constexpr auto MSG_REWARD = "msg_reward_data"; ///< the numbers on the badges of rewards
-inline constexpr auto MSG_HANDBOOK = "msg_handbook_data";
-inline constexpr auto MSG_SHOP_RELOAD = "msg_shop_reload";
+inline constexpr auto MSG_PLAYER = "msg_player_data";        ///< anything that the player has, or can do
+inline constexpr auto MSG_MAIL = "msg_mail_data";            ///< mails have come or been read
 inline constexpr auto MSG_SHOP_HIDE = "msg_shop_hide";       ///< followed by the id of what is sold out
 inline constexpr auto MSG_ACTIVE_STAGE = "msg_active_stage"; ///< the list of event stages
 inline constexpr auto MSG_ENERGY = "msg_energy";             ///< the daily gift of energy
 inline constexpr auto MSG_TOLLGATE = "msg_tollgate";         ///< a level was chosen as the source of an item
 inline constexpr auto MSG_BACKGROUND = "msg_background";     ///< the app leaves the screen
-inline constexpr auto MSG_FOREGROUND = "msg_foreground";     ///< the app comes back
-inline constexpr auto MSG_ACTIVE = "msg_active";             ///< the app takes touches again
 
 /// Hears these events whenever the node is on stage, from now on:
 ///

@@ -247,6 +247,8 @@ Ref<Node> showToolIcon(std::string_view id) {
     return squareIcon(make<Sprite>(row.photo), itemFrame(row.toolStars));
 }
 
+Ref<Node> showSkillIcon(std::string_view id) { return make<Sprite>(tables().TowerSkillCsv.at(id).SkillFile); }
+
 Ref<Node> showMaterialIcon(std::string_view id, Amount count, bool stacked) {
     const MaterialRow& row = tables().Material.at(id);
     if (row.Type == MaterialType::Shard) return showEquipmentPieceIcon(id, count, stacked);

@@ -25,6 +25,8 @@ Ref<Node> showTowerPieceIcon(std::string_view id, Amount count = {});
 Ref<Node> showToolIcon(std::string_view id);
 /// Only those that are shards of equipment can have a count.
 Ref<Node> showMaterialIcon(std::string_view id, Amount count = {}, bool stacked = false);
+/// The plain picture of a skill.
+Ref<Node> showSkillIcon(std::string_view id);
 /// A picture in the frame of a quality from 1 to 5.
 Ref<Node> showMaterialIconByModel(const std::string& picture, int star);
 /// What a level may drop; null for what cannot be shown.

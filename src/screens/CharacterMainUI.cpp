@@ -29,14 +29,6 @@ struct Gate {
 };
 constexpr Gate OIL{2, 2, "HintUnlockWeaponOil"}, FORGE{5, 4, "HintUnlockEquipUpgrade"};
 
-/// Lets an effect play in a place for as long as it is wanted.
-void glow(Node& place, bool wanted, const char* effect) {
-    if (!wanted)
-        place.removeChildren();
-    else if (place.children().empty())
-        playLoop(place, effect);
-}
-
 void playSound(const char* name) { engine().audio.playEffect(tables().AudioCsv.at(name).Path); }
 
 using Stats = std::array<double, 6>;
@@ -86,8 +78,10 @@ private:
 
     void bind();
     void addEquip(int slot);
-    /// Lays a screen that may change the team, or what it wears, over this one.
-    void open(const char* screen, const Json& argument = {});
+    /// Opens one that may change the team, or what it wears.
+    void open(const char* screen, const Json& argument = {}) {
+        openOver(*this, screen, argument, [this] { focus(mSlot); });
+    }
 
     /// Whether it lies over another screen instead of in the menu.
     bool isEmbedded() const { return dynamic_cast<const MaskLayer*>(parent()); }
@@ -101,7 +95,10 @@ private:
     /// Sends the levels that were bought here, and goes on if the screen is still there.
     void sendLevels(const std::function<void()>& goOn);
     /// Settles them, as the player turns to another hero or screen.
-    void turnAway(const std::function<void()>& goOn = {});
+    void turnAway(std::function<void()> goOn = {}) {
+        settleLevels(
+            *this, [this] { refresh(); }, std::move(goOn));
+    }
     /// Buys one level, for now only here.
     bool levelUp();
     /// Leads to the shop, or offers a purchase where the screen lies over another.
@@ -115,7 +112,7 @@ private:
     void change(const std::function<void(const OnReply&)>& request, const char* sound,
                 std::function<void()> celebrate);
 
-    TowerRecord* mHero = nullptr;
+    const TowerRecord* mHero = nullptr;
     int mSlot = 1;
     std::optional<Stats> mBefore; ///< while the button is held
     bool mBusy = false;
@@ -133,10 +130,8 @@ void EquipPanel::show(const TowerRecord& hero, int slot) {
     const TowerSkillRow& skill = tables().TowerSkillCsv.at(piece.csv->Skill);
     EquipName.setText(getMessage(text("EquipName_", piece.csv->ID)));
     lv1.setText(text("LV", piece.level()));
-    EqupIcon.removeChildren();
-    EqupIcon.add(showEquipmentIcon(piece.csv->ID));
-    SkillIcon.removeChildren();
-    SkillIcon.add(make<Sprite>(skill.SkillFile));
+    put(EqupIcon, showEquipmentIcon(piece.csv->ID));
+    put(SkillIcon, showSkillIcon(skill.SkillID));
 
     const EquipProgress& progress = piece.progress;
     const bool full = progress.inside >= progress.required;
@@ -218,13 +213,6 @@ void CharacterMain::bind() {
         });
 }
 
-void CharacterMain::open(const char* screen, const Json& argument) {
-    if (const Ref<Node> opened = openScreen(screen, argument))
-        opened->onExit([self = Weak(this)] {
-            if (self && self->onStage()) self->focus(self->mSlot);
-        });
-}
-
 void CharacterMain::openForge(const Json& argument) {
     const int slot = argument.at("slot").get<int>();
     if (!mHero->mEquips.at(size_t(slot) - 1).csv->targets().empty()) open("EquipCombineUI", argument);
@@ -295,10 +283,9 @@ void CharacterMain::teach() {
 }
 
 void CharacterMain::showFigure() {
-    Figure.removeChildren();
     const auto hero = createArmature(*mHero);
     hero->play("Idle");
-    Figure.add(hero);
+    put(Figure, hero);
 }
 
 void CharacterMain::refresh() {
@@ -314,10 +301,9 @@ void CharacterMain::refresh() {
     if (joins) get<Node>("UpgradeT05").setVisible(false);
     glow(ChangeNode, account().player.hasNewTower, "eff_ui_main_Upgrade02");
     for (int slot = 1; slot <= 3; ++slot) mEquips[size_t(slot) - 1]->show(*mHero, slot);
-    MaterialNode.removeChildren();
     const auto piece = showTowerPieceIcon(row.UpgradeMaterial);
     piece->setScale(0.5f);
-    MaterialNode.add(piece);
+    put(MaterialNode, piece);
     const int held = account().player.getTowerPieceCount(row.UpgradeMaterial),
               needed = row.UpgradeMaterialNumbers ? row.UpgradeMaterialNumbers : 100;
     BlueBarT.setText(text(held, "/", needed));
@@ -372,14 +358,6 @@ void CharacterMain::sendLevels(const std::function<void()>& goOn) {
     });
 }
 
-void CharacterMain::turnAway(const std::function<void()>& goOn) {
-    account().unsentLevels.settle([self = Weak(this), goOn](const std::string& refusal) {
-        if (!refusal.empty()) showMessageConfirmWithID(refusal);
-        if (!refusal.empty() && self) self->refresh();
-        if (self && goOn) goOn();
-    });
-}
-
 bool CharacterMain::levelUp() {
     if (mBusy) return false;
     PlayerData& player = account().player;
@@ -413,9 +391,8 @@ bool CharacterMain::levelUp() {
 }
 
 void CharacterMain::offerGold() {
-    const auto bought = [self = Ref(this)] { self->refresh(); };
-    if (isEmbedded()) return showAddGoldConfirm(bought);
-    if (const auto shop = openScreen("ShopUI", ShopTab::Gold)) shop->onExit(bought);
+    if (isEmbedded()) return showAddGoldConfirm([self = Ref(this)] { self->refresh(); });
+    openOver(*this, "ShopUI", ShopTab::Gold, [this] { refresh(); });
 }
 
 void CharacterMain::change(const std::function<void(const OnReply&)>& request, const char* sound,

@@ -27,13 +27,6 @@ size_t countCharacters(const std::string& name) {
     return count;
 }
 
-/// As many whole characters as these bytes can hold.
-std::string shorten(const std::string& name) {
-    size_t end = std::min(name.size(), MOST_BYTES);
-    while (end < name.size() && (name[end] & 0xc0) == 0x80) --end;
-    return name.substr(0, end);
-}
-
 struct CreateUser : Layout {
     Label& TTFUsrName = member("TTFUsrName");
     EditBox& Name = member("Name");
@@ -87,7 +80,7 @@ void CreateUserUI::show(const std::string& randomName, int randomIcon, std::func
     box->TTFUsrName.setText(getMessage("HintUiUserCreate"));
     box->Name.setText(randomName);
     box->Name.onEvent([](EditBox& edit, EditBox::Event event) {
-        if (event == EditBox::Event::End) edit.setText(shorten(edit.text()));
+        if (event == EditBox::Event::End) edit.setText(shorten(edit.text(), MOST_BYTES));
     });
     box->choose(randomIcon);
     showOnMask(box);

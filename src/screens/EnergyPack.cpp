@@ -8,8 +8,8 @@
 #include "src/frame/Global.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
+#include "src/screens/ItemView.h"
 #include "src/screens/Purchase.h"
-#include "src/screens/Screens.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -36,9 +36,7 @@ void showPack(Node& offer) {
         {"onClickCancel", closing()},
         {"onClickBuyButton", pressed([&goods, &offer](Layout& card) { buy(goods, card, offer); })}};
     for (size_t i = 0; i < SLOTS; ++i)
-        callbacks.emplace(text("onClickPropsButton", i + 1), pressed([prize = prizes.at(i)] {
-                              openScreen("ItemView", {{"id", prize.id}, {"amount", prize.count}});
-                          }));
+        callbacks.emplace(text("onClickPropsButton", i + 1), explaining(prizes.at(i)));
     const auto card = load(CCBResource::UI::SHOP_POWER_PACK, callbacks);
     card->get<Label>("BuyNMoney").setText(text(config().CurrencyType, goods.UseNumber));
     for (size_t i = 0; i < SLOTS; ++i) {

@@ -35,7 +35,7 @@ bool canBeMadeNow(const std::string& id) {
 
 /// Where the second and third input of a recipe show.
 struct Place {
-    const char *icon, *enough, *tooFew, *glow;
+    const char *icon, *enough, *tooFew, *box;
 };
 constexpr std::array PLACES{Place{"Drop4", "Ttiaojian3", "Ttiaojian4", "Box4"},
                             Place{"Drop3", "Ttiaojian1", "Ttiaojian2", "Box3"}};
@@ -172,20 +172,16 @@ void Forge::showInputs() {
 
     for (size_t i = 0; i < PLACES.size(); ++i) {
         const EquipInput& input = target().inputs[i + 1];
-        const auto& [icon, enough, tooFew, glow] = PLACES[i];
+        const auto& [icon, enough, tooFew, box] = PLACES[i];
         const bool isEnough = held(input) >= input.count;
         get<Node>(text("ketuhuki", i + 1)).setVisible(input.count > 0);
         get<Node>(enough).setVisible(isEnough);
         get<Node>(tooFew).setVisible(!isEnough);
         get<Label>(isEnough ? enough : tooFew).setText(text(held(input), "/", input.count));
-        get<Node>(glow).removeChildren();
-        if (!input.count) continue;
-        fillItemIcon(get<Node>(icon), input.id);
-        if (canBeMadeNow(input.id)) playLoop(get<Node>(glow), "eff_ui_Inscription_Equipment");
+        if (input.count) fillItemIcon(get<Node>(icon), input.id);
+        glow(get<Node>(box), input.count && canBeMadeNow(input.id), "eff_ui_Inscription_Equipment");
     }
-    Node& light = get<Node>("ButtonEffectNode");
-    light.removeChildren();
-    if (holdsInputs()) playLoop(light, "eff_ui_button_time");
+    glow(get<Node>("ButtonEffectNode"), holdsInputs(), "eff_ui_button_time");
 }
 
 void Forge::showGains() {

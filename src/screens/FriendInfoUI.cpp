@@ -48,7 +48,7 @@ Ref<Layout> makeEquipCard(const Equip& piece) {
     card->get<Label>("EquipName").setText(getMessage(text("EquipName_", row.ID)));
     card->get<Label>("SkillName").setText(getMessage(text("TowerSkillName_", row.Skill)));
     card->get<Node>("EqupIcon").add(showEquipmentIcon(row.ID));
-    card->get<Node>("SkillIcon").add(make<Sprite>(tables().TowerSkillCsv.at(row.Skill).SkillFile));
+    card->get<Node>("SkillIcon").add(showSkillIcon(row.Skill));
     const auto stats = equipStats(row);
     static constexpr std::array VALUES{"Damage", "AttackSpeed", "CritRate"};
     for (size_t i = 0; i < stats.size(); ++i) {
@@ -100,9 +100,7 @@ void FriendInfo::choose(int number) {
     get<Label>("TowerName").setText(getMessage(text("TowerName_", hero.csv->ID)));
     get<Label>("TowerName").setColor(nameColor(*hero.csv));
     for (size_t slot = 1; slot <= 3; ++slot) {
-        Node& place = get<Node>(text("CharacterTab2", slot));
-        place.removeChildren();
-        place.add(makeEquipCard(hero.mEquips[slot - 1]));
+        put(get<Node>(text("CharacterTab2", slot)), makeEquipCard(hero.mEquips[slot - 1]));
     }
 }
 }

@@ -1,12 +1,12 @@
 #include "engine/Engine.h"
 #include "src/account/Account.h"
 #include "src/frame/CCBResource.h"
-#include "src/frame/GameEvents.h"
 #include "src/frame/ItemIcon.h"
 #include "src/frame/Toast.h"
 #include "src/frame/TowerFigure.h"
 #include "src/screens/Gains.h"
 #include "src/screens/HandbookTabs.h"
+#include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
 
 namespace {
@@ -14,8 +14,7 @@ namespace {
 TowerRecord heroOf(const TowerRow& kind) {
     for (const auto& [id, hero] : account().player.towers)
         if (hero.csv->Prototype == kind.ID) return hero;
-    const auto& [weapon, offHand, hat] = kind.BaseEquip;
-    return {kind.ID, 1, {Equip(weapon), Equip(offHand), Equip(hat)}};
+    return {kind.ID, 1, wornEquips(kind)};
 }
 
 struct HeroesTab : HandbookTab {
@@ -71,9 +70,7 @@ void HeroesTab::show(int entry) {
     get<Node>("CCSpriteSword").setVisible(mShown->AtkType == AttackType::Physical);
     get<Node>("CCSpriteStaff").setVisible(mShown->AtkType != AttackType::Physical);
     for (size_t i = 1; i <= 3; ++i) {
-        Node& place = get<Node>(text("NodeSkill", i));
-        place.removeChildren();
-        place.add(make<Sprite>(tables().TowerSkillCsv.at(hero.mEquips[i - 1].csv->Skill).SkillFile));
+        put(get<Node>(text("NodeSkill", i)), showSkillIcon(hero.mEquips[i - 1].csv->Skill));
     }
 }
 
@@ -81,7 +78,6 @@ void HeroesTab::compose(const TowerRow& kind, const Ref<HandbookCell>& cell) {
     if (account().player.hasCategoryOfTower(kind.ID)) return;
     server().composeTower(kind.ID, accepted([&kind, cell] {
                               cell->get<Node>("NodeButton").setVisible(false);
-                              engine().events.send(MSG_HANDBOOK);
                               showGetTowerEffect(kind.ID);
                           }));
 }

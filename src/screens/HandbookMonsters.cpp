@@ -120,9 +120,7 @@ void MonstersTab::showIcons(int first, const std::vector<Ref<Node>>& icons) {
     for (size_t i = 0; i < MOST; ++i) {
         const size_t number = size_t(first) + i;
         get<Node>(text("NodeIcon", number)).setVisible(i < icons.size());
-        Node& place = get<Node>(text("Icon", number));
-        place.removeChildren();
-        if (i < icons.size()) place.add(icons[i]);
+        put(get<Node>(text("Icon", number)), i < icons.size() ? icons[i] : nullptr);
     }
 }
 }

@@ -2,6 +2,7 @@
 #include "src/frame/ItemIcon.h"
 #include "src/frame/Toast.h"
 #include "src/screens/HandbookTabs.h"
+#include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -64,9 +65,7 @@ void SetsTab::show(int entry) {
     get<Node>("NodeTab1").setVisible(true);
     get<Node>("NodeTab2").setVisible(false);
     for (int slot = 1; slot <= 3; ++slot) {
-        Node& place = get<Node>(text("NodeBest", slot));
-        place.removeChildren();
-        place.add(showEquipmentIcon(pieceOf(*mShown, slot, BEST)));
+        put(get<Node>(text("NodeBest", slot)), showEquipmentIcon(pieceOf(*mShown, slot, BEST)));
     }
     showInPane(get<Node>("NodeTower"), dressed(entry));
 }
@@ -76,9 +75,7 @@ void SetsTab::showLine(int slot) {
     get<Node>("NodeTab1").setVisible(false);
     get<Node>("NodeTab2").setVisible(true);
     for (size_t i = 0; i < LINE.size(); ++i) {
-        Node& place = get<Node>(text("NodeEquip", i + 1));
-        place.removeChildren();
-        place.add(showEquipmentIcon(pieceOf(*mShown, slot, LINE[i])));
+        put(get<Node>(text("NodeEquip", i + 1)), showEquipmentIcon(pieceOf(*mShown, slot, LINE[i])));
     }
     showPiece(0);
 }
@@ -90,9 +87,7 @@ void SetsTab::showPiece(size_t i) {
     Node& arrow = get<Node>("Arrow");
     arrow.setPosition(get<Node>(text("NodeEquip", i + 1)).position().x, arrow.position().y);
     mSkill = piece.Skill;
-    Node& place = get<Node>("NodeEquipSkill");
-    place.removeChildren();
-    place.add(make<Sprite>(tables().TowerSkillCsv.at(mSkill).SkillFile));
+    put(get<Node>("NodeEquipSkill"), showSkillIcon(mSkill));
 }
 }
 

@@ -51,7 +51,7 @@ Handbook::Handbook() {
         Size, [this](int way) { turn(way); }, [this](Point at) { tapped(at); });
     const auto showBadge = [this] { TipReward.setVisible(account().player.canComposeTower()); };
     showBadge();
-    uiRegisterListener(*this, {{MSG_HANDBOOK, showBadge}});
+    uiRegisterListener(*this, {{MSG_PLAYER, showBadge}});
 }
 
 void Handbook::begin(const std::shared_ptr<Bookmark>& bookmark) {
@@ -63,8 +63,7 @@ void Handbook::open(int tab) {
     mBookmark->tab = tab;
     showTab(*this, "T0", tab);
     mTab = TABS.at(size_t(tab) - 1)();
-    NodeTop.removeChildren();
-    NodeTop.add(mTab);
+    put(NodeTop, mTab);
     mPager = Pager(mTab->count(), PER_PAGE, chosen());
     draw();
     mTab->show(chosen());

@@ -181,6 +181,7 @@ void Home::enter() {
         if (movement != Movement::Complete) return;
         chosen.play("daiji");
         setTouchEnabled(true);
+        if (!shown()) return; // the player has gone elsewhere meanwhile
         playButtonSound();
         if (mCentre != Adventure) return MainUI::showUI(MODES[size_t(mCentre)].screen);
         for (int world = 1; world <= account().tollgate.needDownloadNewWorld(); ++world)

@@ -68,9 +68,8 @@ Ref<Node> makeRow(const std::string& place, const InfinityRank::Entry& player, b
     }
     row->get<Label>("RankNumber").setText(medal ? "" : place);
     row->get<Label>("InfinityScore1").setText(text(player.score));
-    row->get<Label>("Name").setText(own ? account().player.playerName : player.dis_name);
-    row->get<Node>("PlayerIconNode")
-        .add(own ? HeadData::showIcon() : HeadData::showIcon(player.avtar, player.icon));
+    row->get<Label>("Name").setText(player.dis_name);
+    row->get<Node>("PlayerIconNode").add(HeadData::showIcon(player.avtar, player.icon));
     row->get<Node>("MyBG").setVisible(!own);
     row->get<Node>("OthersBG").setVisible(own);
     return row;

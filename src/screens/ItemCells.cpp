@@ -22,7 +22,7 @@ Ref<Layout> makeEquipCell(const Equip& piece, EquipUse use, std::function<void()
     cell->get<Label>("lv1").setText(text("Lv", piece.level()));
     cell->get<Label>("SellPrice").setText(text(row.SellPrice));
     cell->get<Label>("SkillName2").setText(getMessage(text("TowerSkillName_", skill.SkillID)));
-    cell->get<Node>("Ability").add(make<Sprite>(skill.SkillFile));
+    cell->get<Node>("Ability").add(showSkillIcon(skill.SkillID));
     for (int line = 1; const auto& [name, growth] : equipStats(row)) {
         cell->get<Label>(text("Stat", line)).setText(name);
         cell->get<Label>(text("Value", line++)).setText(text(growth.at(piece.level())));

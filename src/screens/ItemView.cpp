@@ -65,7 +65,7 @@ Ref<Node> showHero(const TowerRow& row, bool source) {
     card->get<Node>("CCSpriteSword").setVisible(!magic);
     for (size_t i = 0; i < equips.size(); ++i) {
         const TowerSkillRow& skill = tables().TowerSkillCsv.at(tables().EquipCsv.at(equips[i]).Skill);
-        card->get<Node>(text("SkillNode", i + 1)).add(make<Sprite>(skill.SkillFile));
+        card->get<Node>(text("SkillNode", i + 1)).add(showSkillIcon(skill.SkillID));
         card->get<Label>(text("SkillName", i + 1))
             .setText(getMessage(text("TowerSkillName_", skill.SkillID)));
     }
@@ -93,7 +93,7 @@ Ref<Node> showEquip(const EquipRow& row, int level) {
     }
     card->get<Label>("Skill").setText(getMessage(text("TowerSkillName_", row.Skill)));
     card->get<Label>("SkillExplain").setText(explanation);
-    card->get<Node>("Ability").add(make<Sprite>(tables().TowerSkillCsv.at(row.Skill).SkillFile));
+    card->get<Node>("Ability").add(showSkillIcon(row.Skill));
     card->get<Node>("Pieces").add(showTowerIcon(wearerOf(row)));
     return card;
 }
@@ -117,6 +117,10 @@ Ref<Node> explain(const Json& argument) {
     if (tables().Material.find(id)) return makeSourceGuide(id);
     return showThing(id, amount);
 }
+}
+
+Callback explaining(const Prize& prize) {
+    return pressed([prize] { openScreen("ItemView", {{"id", prize.id}, {"amount", prize.count}}); });
 }
 
 std::string explainItem(const std::string& id) {
@@ -150,7 +154,7 @@ void showSkillCard(const EquipRow& row) {
                  {{"onClickPiecesIcon", leadingTo([id = wearerOf(row)] { openScreen("ItemView", id); })}});
     card->get<Label>("ItemName").setText(getMessage(text("TowerSkillName_", row.Skill)));
     card->get<Label>("SkillDescribe").setText(getMessage(text("TowerSkillDescription_", row.Skill)));
-    card->get<Node>("ItemIcon").add(make<Sprite>(tables().TowerSkillCsv.at(row.Skill).SkillFile));
+    card->get<Node>("ItemIcon").add(showSkillIcon(row.Skill));
     card->get<Node>("Pieces").add(showTowerIcon(wearerOf(row)));
     showCard(card);
 }

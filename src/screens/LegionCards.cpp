@@ -9,10 +9,7 @@
 namespace {
 /// The lord himself, dressed as he goes into battle.
 Ref<Node> showLord(const LordRecord& lord) {
-    std::array<Equip, 3> worn{Equip(lord.tower().BaseEquip[0]), Equip(lord.tower().BaseEquip[1]),
-                              Equip(lord.tower().BaseEquip[2])};
-    for (const Equip& piece : lord.equipment) worn.at(size_t(piece.csv->Slot) - 1) = piece;
-    return showPortrait({lord.lord_no, lord.lord_lvl, worn});
+    return showPortrait({lord.lord_no, lord.lord_lvl, wornEquips(lord.tower(), lord.equipment)});
 }
 }
 
@@ -59,6 +56,6 @@ void showPvpPlayerInfo(const PvpUserRecord& player, std::function<void()> challe
 bool countDownToEvening(Label& label) {
     constexpr int DAY = 24 * 3600;
     const int left = secondsToEvening() % DAY;
-    label.setText(text(padded(left / 3600, 2), ':', padded(left / 60 % 60, 2), ':', padded(left % 60, 2)));
+    label.setText(clockText(left));
     return left == 0;
 }

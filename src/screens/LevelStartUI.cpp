@@ -43,9 +43,7 @@ private:
     std::vector<GameData::RankEntry> mRanking;
 
     /// A member that there is one of for each objective, slot or tab.
-    template <class T = Node> T& part(const char* name, int i, const char* ending = "") const {
-        return get<T>(text(name, i, ending));
-    }
+    template <class T = Node> T& part(const char* name, int i) const { return get<T>(text(name, i)); }
     void bind();
     void showStar(int i);
     void showBonus(int i);
@@ -53,7 +51,9 @@ private:
     void refreshAttempts();
     void refreshTeam();
     /// Opens one that may change the team.
-    void showTeamScreen(const char* name, const Json& argument = {});
+    void showTeamScreen(const char* name, const Json& argument = {}) {
+        openOver(*this, name, argument, [this] { refreshTeam(); });
+    }
 
     void selectTab(Tab tab);
     void chooseTab(Tab tab);
@@ -179,13 +179,6 @@ void LevelStart::refreshTeam() {
     SuggestPower.setColor(mLevel.ExpectationsCombat > power ? Color{255, 0, 0} : mPlain);
 }
 
-void LevelStart::showTeamScreen(const char* name, const Json& argument) {
-    if (const Ref<Node> screen = openScreen(name, argument))
-        screen->onExit([self = Weak(this)] {
-            if (self) self->refreshTeam();
-        });
-}
-
 // --- Tabs ---
 
 void LevelStart::selectTab(Tab tab) {
@@ -226,14 +219,12 @@ void LevelStart::showRanking(const Json& data) {
         const auto& entry = mRanking[i - 1];
         part<Label>("Name", i).setText(entry.dis_name);
         part<Label>("InfinityScore", i).setText(text(entry.score));
-        part("Head", i).removeChildren();
-        part("Head", i).add(HeadData::showIcon(entry.avtar, entry.icon));
+        put(part("Head", i), HeadData::showIcon(entry.avtar, entry.icon));
     }
     Number1.setText(text(data.at("tollgate").value("max_score", 0)));
     Power4.setText(text(int(account().player.battlePower())));
     SelfName.setText(account().player.playerName);
-    Head4.removeChildren();
-    Head4.add(HeadData::showIcon());
+    put(Head4, HeadData::showIcon());
 }
 
 // --- The way into battle ---

@@ -46,7 +46,6 @@ MailPanel::MailPanel() {
                   {"onClickT02Button", pressed([this] { choose(Notices); })},
                   {"onClickStartButton", pressed([this] { claimAll(); }, Behavior::ClickGetAllAttach)}});
     get<Label>("Limits").setText(getMessage("HintUiNewMail_1"));
-    get<Label>("CCLabelEmpty").setText(getMessage("MailNoReceived"));
     onExit([] { account().mail.removeCallback("MailUI"); });
     refresh();
 }
@@ -79,6 +78,7 @@ void MailPanel::refresh() {
     mRows = fillPanel(*this, List, std::move(rows), 240);
     mRows->setOffset({0, mRows->smallestOffset().y + scrolled});
     NoMail.setVisible(mails.empty());
+    get<Label>("CCLabelEmpty").setText(getMessage(mTab == SystemMails ? "MailNoReceived" : "MailNoNews"));
     StartButton.setEnabled(!mails.empty());
 }
 
@@ -96,7 +96,7 @@ Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
         {{"onClickReceiveButton", pressed(claimIt, Behavior::ClickAttachMailGet)},
          {"onClickItemButton", pressed([this, mail] { open(mail); }, Behavior::ClickLookupSystemEmail)}});
     cell->get<Label>("name").setText(getMessage("MailResource"));
-    cell->get<Label>("text").setText(mail.title);
+    writeInside(cell->get<Label>("text"), mail.title);
     cell->get<Label>("time").setText(getMailAge(engine().clock.seconds() - mail.mail_time));
     cell->get<Node>("ReceiveButton").setVisible(!notice);
     cell->get<Node>("ItemButton").setVisible(notice);

@@ -13,15 +13,14 @@
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
-#include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
 #include "src/frame/WhileRunning.h"
 #include "src/looks/Figures.h"
-#include "src/looks/HeadData.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/Gains.h"
 #include "src/screens/Purchase.h"
+#include "src/screens/Widgets.h"
 #include "src/tables/Messages.h"
 
 namespace {
@@ -114,9 +113,7 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
     } else if (after) {
         after();
     }
-    refreshCharacter();
-    refreshReward();
-    if (name == HOME) refreshAtlas();
+    refreshBadges();
 }
 
 void showClipOnUI(const Node* node) {
@@ -150,10 +147,8 @@ void MainUI::build() {
     buildBottom();
     mUI->setPosition(Global::centerPoint());
     add(mUI);
-    uiRegisterListener(*mUI, {{MSG_MAIL, [this] { refreshMail(); }},
-                              {MSG_EVOLVE, [this] { refreshCharacter(); }},
-                              {MSG_REWARD, [this] { refreshReward(); }},
-                              {MSG_HANDBOOK, [this] { refreshAtlas(); }},
+    uiRegisterListener(*mUI, {{MSG_PLAYER, [this] { refreshBadges(); }},
+                              {MSG_MAIL, [this] { refreshMail(); }},
                               {MSG_ENERGY, [this] { showEnergy(); }}});
     for (const char* pack : ShopData::STARTER_PACKS)
         uiRegisterListener(*mUI, {{MSG_SHOP_HIDE + std::string(pack), [this] { hideNovicePacks(); }}});
@@ -174,10 +169,7 @@ void MainUI::buildHeader() {
                         {"onClickAddGoldButton", buying(ShopTab::Gold, Behavior::BuyGoldCoin)},
                         {"onClickAddDiamondButton", buying(ShopTab::Diamonds, Behavior::BuyDiamond)},
                         {"onClickChoose8", pressed(tellEnergy)}});
-    createHeadInfo(*mUI, HeadStyle::MainMenu, HeadData::showIcon(), [] {
-        const PlayerData& player = account().player;
-        return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
-    });
+    showPlayer(*mUI, HeadStyle::MainMenu);
     mUI->keep();
 
     const auto leadTo = [](const char* screen) { return [screen] { showUI(screen); }; };
@@ -214,7 +206,7 @@ void MainUI::buildBottom() {
     mBottom->BagBTN.setOpacity(open ? 255 : 120);
     mBottom->get<Node>("BagClosed").setVisible(!open);
     mUI->BottomNode.add(mBottom);
-    refreshAtlas();
+    refreshBadges();
     refreshMail();
 }
 
@@ -263,7 +255,7 @@ void MainUI::press(Armature& shortcut, const std::function<void()>& action) {
         if (movement != Movement::Complete) return;
         pressed.play(0);
         mPressed = false;
-        action();
+        if (pressed.shown()) action(); // else the player has gone elsewhere meanwhile
     });
     shortcut.play(1);
 }
@@ -321,22 +313,15 @@ void MainUI::hideNovicePacks() {
 
 // --- Badges ---
 
-void MainUI::refreshCharacter() {
-    PlayerData& player = account().player;
+void MainUI::refreshBadges() {
+    const PlayerData& player = account().player;
+    showNumber(mBottom->TipReward, mBottom->TipRewardNumber, player.getRewardNumber());
+    mBottom->TipAtlas.setVisible(player.canComposeTower());
     mBottom->TipCharacter.setVisible(player.hasNewTower && player.getUnlockedSlots() >= 5);
-    const auto team = player.getMainTowerTeam();
-    Node& place = mBottom->CharacterEffectNode;
-    if (std::ranges::none_of(
-            team, [&](const TowerRecord* tower) { return tower->canUpgradeORAdvanced(player.mGold); }))
-        return place.removeChildren();
-    if (place.children().empty()) playLoop(place, "eff_ui_main_Upgrade");
+    const auto canGrow = [&](const TowerRecord* hero) { return hero->canUpgradeORAdvanced(player.mGold); };
+    glow(mBottom->CharacterEffectNode, std::ranges::any_of(player.getMainTowerTeam(), canGrow),
+         "eff_ui_main_Upgrade");
 }
-
-void MainUI::refreshReward() {
-    showNumber(mBottom->TipReward, mBottom->TipRewardNumber, account().player.getRewardNumber());
-}
-
-void MainUI::refreshAtlas() { mBottom->TipAtlas.setVisible(account().player.canComposeTower()); }
 
 void MainUI::refreshMail() {
     showNumber(mBottom->TipMail, mBottom->TipMailNumber, account().mail.newMailNumber());

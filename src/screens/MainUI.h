@@ -54,9 +54,7 @@ private:
     void countDown();
     void hideNovicePacks();
 
-    void refreshCharacter();
-    void refreshReward();
-    void refreshAtlas();
+    void refreshBadges();
     void refreshMail();
 
     void switchTo(const std::string& name, const Json& argument, std::function<void()> after, bool popsIn);

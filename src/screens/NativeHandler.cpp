@@ -37,14 +37,10 @@ void leave() {
 
 void comeBack() {
     if (!server().Session.empty()) MainUI::fetchDailyEnergy();
-    engine().events.send(MSG_FOREGROUND);
 }
 }
 
-void NativeHandler::listen() {
-    engine().device.register_msg_handler(
-        leave, comeBack, [] { engine().events.send(MSG_ACTIVE); }, purgeCachedData);
-}
+void NativeHandler::listen() { engine().device.register_msg_handler(leave, comeBack, {}, purgeCachedData); }
 
 void NativeHandler::purgeCachedData() {
     engine().armatures.purge();

@@ -2,8 +2,7 @@
 
 /// What happens when the app as a whole leaves the screen, comes back or runs short of memory.
 struct NativeHandler {
-    /// From now on screens hear of it by MSG_BACKGROUND and its sisters, and whoever leaves is reminded to
-    /// come back.
+    /// From now on screens hear by MSG_BACKGROUND that the player leaves, and he is reminded to come back.
     static void listen();
 
     /// Lets go of all art that nothing uses.

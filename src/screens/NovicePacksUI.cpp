@@ -10,6 +10,7 @@
 #include "src/frame/MessageBox.h"
 #include "src/screens/Offer.h"
 #include "src/screens/Purchase.h"
+#include "src/screens/Widgets.h"
 #include "src/tables/Tables.h"
 
 namespace {
@@ -54,8 +55,7 @@ bool Packs::fill() {
         for (const char* part : {"Ninfo0", "title0"}) get<Node>(text(part, pack)).setVisible(pack == number);
     get<Sprite>("Nbg").setPicture(text("alphabg/Ddlibao_Ditu0", number, ".png"));
     get<Label>("MoneyBuy").setText(text(config().CurrencyType, mGoods->UseNumber));
-    get<Node>("MoneyEffect").removeChildren();
-    if (number == 3) playLoop(get<Node>("MoneyEffect"), "eff_ui_charge_light");
+    glow(get<Node>("MoneyEffect"), number == 3, "eff_ui_charge_light");
     return true;
 }
 

@@ -86,8 +86,7 @@ void Oils::choose(size_t oil) {
         const char* const shown = OILS[(oil + place + 1) % OILS.size()];
         const float scale = place == 2 ? 1 : 0.7f;
         Node& icon = get<Node>(text("EquipIcon", place));
-        icon.removeChildren();
-        icon.add(make<Sprite>(tables().ToolCsv.at(shown).photo));
+        put(icon, make<Sprite>(tables().ToolCsv.at(shown).photo));
         icon.setScale(scale);
         get<Label>(text("Name", place)).setText(getMessage(text(shown, "_Name")));
         get<Label>(text("CCLabelTTF", place)).setText(text("x", owned(shown)));

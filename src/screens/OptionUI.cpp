@@ -119,6 +119,8 @@ Ref<Node> makeHelp(const Layout&) {
 
 // --- Notices ---
 
+constexpr Color BROWN{90, 52, 19}, PALE{138, 90, 43};
+
 struct Notice {
     std::string id = field("id", ""), title = field("title", ""), pic_url = field("pic_url", "");
     std::string detail = field("detail", ""), sign = field("sign", ""), date = field("date", "");
@@ -148,7 +150,6 @@ void fetchPicture(const Ref<Node>& box, const Notice& notice) {
 /// A card as high as what it tells.
 Ref<Node> makeCard(const Notice& notice, float width) {
     constexpr float EDGE = 24, GAP = 12;
-    constexpr Color BROWN{90, 52, 19}, PALE{138, 90, 43};
     const auto card = make<NineSlice>("row.png");
     card->setAnchor({});
     float top = -EDGE; // until the height is known
@@ -187,30 +188,34 @@ Ref<Node> makeNotices(const Layout& screen) {
     place->setSize({568, 600});
     place->setAnchor({0.5f, 0.5f});
     server().getNotice([&screen, place = Weak(place)](const Reply& reply) {
-        if (!place || !reply) return;
+        if (!place) return;
+        const Size size = place->size();
         std::vector<ListEntry> cards;
-        for (const Json& notice : reply.data.value("notice_info", Json::array())) {
-            const auto card = makeCard(read<Notice>(notice), place->size().width);
-            cards.push_back({card->size().height + 12, [card] { return card; }});
-        }
-        if (!cards.empty()) fillPanel(screen, *place.get(), std::move(cards));
+        if (reply)
+            for (const Json& notice : reply.data.value("notice_info", Json::array())) {
+                const auto card = makeCard(read<Notice>(notice), size.width);
+                cards.push_back({card->size().height + 12, [card] { return card; }});
+            }
+        if (!cards.empty()) return void(fillPanel(screen, *place.get(), std::move(cards)));
+        const auto note = make<Label>(getMessage(reply ? "MailNoNews" : reply.error), 26);
+        note->setColor(PALE);
+        note->setMaxWidth(size.width * 0.8f);
+        note->setPosition(size.width / 2, size.height / 2);
+        place->add(note);
     });
     return place;
 }
 
 // --- About ---
 
-/// As much as the server takes of what has been typed, without half a character at the end.
-std::string shorten(const std::string& typed) {
+/// As much as the server takes of what has been typed.
+std::string feedbackOf(const EditBox& entry) {
     constexpr size_t LONGEST = 120; // bytes
-    const std::string feedback = cleanText(typed);
-    size_t end = std::min(feedback.size(), LONGEST);
-    while (end > 0 && end < feedback.size() && (feedback[end] & 0xC0) == 0x80) --end;
-    return feedback.substr(0, end);
+    return shorten(cleanText(entry.text()), LONGEST);
 }
 
 void sendFeedback(Layout& dialog) {
-    const std::string feedback = shorten(dialog.get<EditBox>("Entry").text());
+    const std::string feedback = feedbackOf(dialog.get<EditBox>("Entry"));
     if (feedback.empty()) return;
     server().sendFeedback(feedback, accepted([dialog = Ref(&dialog)] {
                               close(*dialog);
@@ -227,7 +232,7 @@ void openFeedback() {
     shown.setText(getMessage("HintInputMessageHere"));
     box->get<EditBox>("Entry").onEvent([&shown](EditBox& entry, EditBox::Event event) {
         const bool waits = entry.text().empty() && event == EditBox::Event::End;
-        shown.setText(waits ? getMessage("HintInputMessageHere") : shorten(entry.text()));
+        shown.setText(waits ? getMessage("HintInputMessageHere") : feedbackOf(entry));
     });
     box->setPosition(Global::centerPoint() + Point{0, 60});
     TipsLayer::create(box);
@@ -290,8 +295,7 @@ struct OptionMain : Layout {
         showTab(*this, "T0", tab);
         static constexpr std::array TABS{makeSettings, makeHelp, makeNotices, makeAbout};
         fitPanel(*this, Content, Content.size().height);
-        Content.removeChildren();
-        Content.add(TABS.at(size_t(tab) - 1)(*this));
+        put(Content, TABS.at(size_t(tab) - 1)(*this));
     }
 
 private:

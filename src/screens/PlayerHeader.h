@@ -10,3 +10,9 @@ struct PlayerHeader : Layout {
     /// Fills it, and keeps it up to date while it is on stage.
     void keep();
 };
+
+/// How the player's level looks: large with his name and experience, or small.
+enum class HeadStyle { MainMenu, WorldMap };
+
+/// Fills the part of a screen that tells who plays, with his portrait and level, and keeps it up to date.
+void showPlayer(Layout& screen, HeadStyle style);

@@ -64,10 +64,12 @@ private:
     enum class Check { Possible, HeroLevel, TooLittleGold };
     Check check() const;
     bool raise();
-    void offerGold();
 
     /// Tells the server of the new levels, and goes on.
-    void send(const std::function<void()>& goOn = {});
+    void send(std::function<void()> goOn = {}) {
+        settleLevels(
+            *this, [this] { refresh(); }, std::move(goOn));
+    }
     void leave(const char* screen);
 
     const LordRecord& lord() const { return *account().player.getMainLordTeam().at(mPlace); }
@@ -143,8 +145,7 @@ void Training::refresh() {
 
 void Training::showLord(const LordRecord& one) {
     const int level = one.corps_level;
-    xuanzhong1.removeChildren();
-    xuanzhong1.add(showCorpsElementClippingIcon(one));
+    put(xuanzhong1, showCorpsElementClippingIcon(one));
     get<Label>("level").setText(text("Lv", level));
     get<Label>("lv1").setText(text("Lv", level + 1));
     get<Label>("power1").setText(text(int(one.getBattlePower())));
@@ -164,7 +165,9 @@ Training::Check Training::check() const {
 bool Training::raise() {
     const Check now = check();
     if (now == Check::TooLittleGold)
-        showMessageConfirmCancelWithID("HintInsufficientGold_2", [self = Ref(this)] { self->offerGold(); });
+        showMessageConfirmCancelWithID("HintInsufficientGold_2", [self = Ref(this)] {
+            openOver(*self, "ShopUI", ShopTab::Gold, [self] { self->refresh(); });
+        });
     if (now != Check::Possible) return false;
     const std::string id = lord().lord_id;
     account().unsentLevels.buy(
@@ -181,21 +184,6 @@ bool Training::raise() {
     GuildHelper::setTollgateId(GuildHelper::PvpCorps);
     showClipOnUI(&get<Node>("Cancel"));
     return false;
-}
-
-void Training::offerGold() {
-    if (const auto shop = openScreen("ShopUI", ShopTab::Gold))
-        shop->onExit([self = Weak(this)] {
-            if (self && self->onStage()) self->refresh();
-        });
-}
-
-void Training::send(const std::function<void()>& goOn) {
-    account().unsentLevels.settle([self = Weak(this), goOn](const std::string& refusal) {
-        if (!refusal.empty()) showMessageConfirmWithID(refusal);
-        if (!refusal.empty() && self) self->refresh();
-        if (self && goOn) goOn();
-    });
 }
 
 void Training::leave(const char* screen) {

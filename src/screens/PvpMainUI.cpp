@@ -8,8 +8,10 @@
 #include "src/frame/MessageBox.h"
 #include "src/looks/HeadData.h"
 #include "src/screens/Gains.h"
+#include "src/screens/ItemView.h"
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
+#include "src/screens/Widgets.h"
 
 namespace {
 constexpr size_t OPPONENTS = 3;
@@ -74,9 +76,7 @@ void Hub::refresh() {
     get<Label>("InfinityScore4").setText(text(own.pvp_atk));
     get<Label>("Number1").setText(text(own.rank));
     get<Label>("Name").setText(own.dis_name);
-    Node& portrait = get<Node>("Sprite6");
-    portrait.removeChildren();
-    portrait.add(HeadData::showIcon(own.avtar, own.icon));
+    put(get<Node>("Sprite6"), HeadData::showIcon(own.avtar, own.icon));
     CCNode4.setVisible(!own.is_reward_ready);
     CCNode5.setVisible(own.is_reward_ready);
 }
@@ -84,11 +84,9 @@ void Hub::refresh() {
 void Hub::showBest(int rank, const PvpUserRecord& player) {
     get<Label>(text("Condition", rank)).setText(player.dis_name);
     get<Label>(text("InfinityScore", rank)).setText(text(player.pvp_atk));
-    Node& place = get<Node>(text("SpriteNode", rank));
-    place.removeChildren();
     const auto portrait = HeadData::showIcon(player.avtar, player.icon);
     portrait->setScale(0.675f);
-    place.add(portrait);
+    put(get<Node>(text("SpriteNode", rank)), portrait);
 }
 
 void Hub::showOpponents() {
@@ -128,9 +126,7 @@ void Hub::claim() {
         const auto& [id, count] = prizes[i];
         fillItemIcon(box->get<Node>(text("Drop", i + 2)), id);
         box->get<Label>(text("Amount", i + 2)).setText(text(count));
-        callbacks.emplace(text("onClickItem", i + 2), pressed([prize = prizes[i]] {
-                              openScreen("ItemView", {{"id", prize.id}, {"amount", prize.count}});
-                          }));
+        callbacks.emplace(text("onClickItem", i + 2), explaining(prizes[i]));
     }
     box->setCallbacks(callbacks);
     showCard(box);

@@ -2,6 +2,7 @@
 #include "src/account/Account.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/ItemIcon.h"
+#include "src/screens/ItemView.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/PvpMainUI.h"
 
@@ -21,10 +22,8 @@ PrizeList::PrizeList() {
     Callbacks callbacks{{"onClickCancel", showing("PvpMainUI")}};
     for (int number = 1, button = 1; const PvpRankRow& band : tables().PvpRank) {
         showBand(number++, band);
-        for (const auto& [id, count] : prizesOf(band))
-            callbacks.emplace(text("onClickItem", button++), pressed([prize = id, amount = count] {
-                                  openScreen("ItemView", {{"id", prize}, {"amount", amount}});
-                              }));
+        for (const Prize& prize : prizesOf(band))
+            callbacks.emplace(text("onClickItem", button++), explaining(prize));
     }
     setCallbacks(callbacks);
     for (const PvPDanRow& tier : tables().PvPDanCsv)

@@ -5,6 +5,7 @@
 #include "src/frame/ItemIcon.h"
 #include "src/frame/Toast.h"
 #include "src/screens/Gains.h"
+#include "src/screens/ItemView.h"
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
 #include "src/tables/Messages.h"
@@ -20,7 +21,6 @@ private:
     Ref<Layout> makeCell(const MeritOffer& offer);
     void fetch(bool useCard);
     void buy(const MeritOffer& offer, const Node& button);
-    void openToolShop();
 
     bool mAsked = false; ///< for the offers of this evening
 };
@@ -30,7 +30,8 @@ MeritShop::MeritShop() {
                   {"onClickHelpButton",
                    pressed([this] { showToast(get<Node>("HelpButton"), getMessage("Hintpvp02")); })},
                   {"onClickStartButton", pressed([this] { fetch(true); })},
-                  {"onClickAddDynamicButton", pressed([this] { openToolShop(); })}});
+                  {"onClickAddDynamicButton",
+                   pressed([this] { openOver(*this, "ShopUI", ShopTab::Tools, [this] { fill(); }); })}});
     get<Label>("TTFRefreshTime").setText(getMessage("HintUiPvp_Shop_2"));
     fillItemIcon(get<Node>("Merit"), "merit");
     const auto tick = [this] {
@@ -54,9 +55,7 @@ void MeritShop::fill() {
 Ref<Layout> MeritShop::makeCell(const MeritOffer& offer) {
     const bool sold = offer.count < 1;
     const auto cell = load(CCBResource::UI::PVP_SHOP_ITEM,
-                           {{"PlayerInformation", pressed([id = offer.id, count = offer.count] {
-                                 openScreen("ItemView", {{"id", id}, {"amount", count}});
-                             })},
+                           {{"PlayerInformation", explaining({offer.id, offer.count})},
                             {"onClickActiveButton2",
                              pressed([this, offer](Button& button, ControlEvent) { buy(offer, button); })}});
     cell->get<Label>("CCLabelTTFName").setText(getItemName(offer.id));
@@ -83,13 +82,6 @@ void MeritShop::buy(const MeritOffer& offer, const Node& button) {
                                 if (self) self->fill();
                                 showPurchase({{offer.id, offer.count}}, place);
                             }));
-}
-
-void MeritShop::openToolShop() {
-    if (const auto shop = openScreen("ShopUI", ShopTab::Tools))
-        shop->onExit([self = Weak(this)] {
-            if (self) self->fill();
-        });
 }
 
 /// The shelves are never empty.

@@ -117,7 +117,7 @@ void Raid::show(const Json& sweeps) {
 
 void Raid::offerCards() {
     showMessageConfirmWithID("HintDJ012NotEnough", [self = Ref(this)] {
-        if (const auto shop = openScreen("ShopUI", ShopTab::Tools)) shop->onExit([self] { self->refresh(); });
+        openOver(*self, "ShopUI", ShopTab::Tools, [self] { self->refresh(); });
     });
 }
 

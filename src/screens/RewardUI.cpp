@@ -51,9 +51,6 @@ private:
     Node& RewardLoginNode = member("RewardLoginNode");
 
     void showBadges();
-    /// What to do with the reply to a claim. The screen and the part that has asked stay until then, though
-    /// maybe no longer on stage. The event is for the statistics.
-    OnReply claimed(const char* event, Layout& part, std::function<void()> done);
 
     void showDailyTasks();
     Ref<Node> makeDailyTask(const TaskRow& task);
@@ -79,6 +76,7 @@ RewardPanel::RewardPanel() {
     onTabs(callbacks, "T0", int(RewardTab::Login), [this](int tab) { show(RewardTab(tab)); });
     setCallbacks(callbacks);
     showBadges();
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { showBadges(); }}});
 }
 
 void RewardPanel::show(RewardTab tab) {
@@ -101,15 +99,15 @@ void RewardPanel::showBadges() {
         get<Node>(badge).setVisible(count > 0);
         get<Label>(text(badge, "Number")).setText(text(count));
     }
-    engine().events.send(MSG_REWARD);
 }
 
-OnReply RewardPanel::claimed(const char* event, Layout& part, std::function<void()> done) {
-    const auto paid = [part = Ref(&part), event, done = std::move(done)] {
+/// What to do with the reply to a claim. The part of the screen that has asked stays until then, though maybe
+/// no longer on stage. The event is for the statistics.
+OnReply claimed(const char* event, Layout& part, std::function<void()> done) {
+    return accepted([part = Ref(&part), event, done = std::move(done)] {
         done();
         if (event) engine().device.analysisLogEvent(event);
-    };
-    return accepted(paid, [self = Ref(this)] { self->showBadges(); });
+    });
 }
 
 // --- Daily tasks ---
@@ -139,6 +137,7 @@ Ref<Node> RewardPanel::makeDailyTask(const TaskRow& task) {
 void RewardPanel::claimTask(Layout& cell, const TaskRow& task) {
     const auto done = [&cell, &task] {
         account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
+        engine().events.send(MSG_PLAYER);
         showDailyTask(cell, task);
         Node& place = cell.get<Node>("EffectNode1");
         showGain(prizesOf(task.reward), place);
@@ -173,8 +172,6 @@ constexpr int CHESTS = 5, POINTS = 20; ///< the first chest needs so many, each 
 /// The chests, one of which is open to the eye.
 struct Chests : Layout {
     Chests();
-    /// Chooses the first that can be claimed, or else the given one.
-    void chooseNext(int otherwise);
     int chosen() const { return mChosen; }
     std::function<void()> onClaim;
 
@@ -185,6 +182,7 @@ private:
 
     static RewardState state(int chest);
     void choose(int chest);
+    /// Shows what is new, and chooses the first that can be claimed.
     void refresh();
 };
 
@@ -197,35 +195,32 @@ RewardState Chests::state(int chest) {
 const ActiveRewardRow& contents(int chest) { return tables().ActiveRewardCsv.at(text(POINTS * chest)); }
 
 Chests::Chests() {
-    const int points = account().player.activity_value;
-    get<Label>("NumberUp").setText(text(points));
-    get<ProgressTimer>("Bar").setPercentage(std::min(100.f, float(points)));
     Callbacks callbacks{{"onClickRewardButton", pressed([this] { onClaim(); })}};
     for (int chest = 1; chest <= CHESTS; ++chest) {
         get<Label>(text("Number", chest)).setText(text(POINTS * chest));
         callbacks.emplace(text("onClickActiveButton", chest), pressed([this, chest] { choose(chest); }));
     }
     setCallbacks(callbacks);
-    chooseNext(1);
-}
-
-void Chests::chooseNext(int otherwise) {
-    int next = 1;
-    while (next <= CHESTS && state(next) != RewardState::Claimable) ++next;
     refresh();
-    choose(next <= CHESTS ? next : otherwise);
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { refresh(); }}});
 }
 
 void Chests::refresh() {
+    const int points = account().player.activity_value;
+    get<Label>("NumberUp").setText(text(points));
+    get<ProgressTimer>("Bar").setPercentage(std::min(100.f, float(points)));
     for (int chest = 1; chest <= CHESTS; ++chest) {
         const RewardState now = state(chest);
         get<Node>(text("StarGray", chest)).setVisible(now == RewardState::InProgress);
         get<Node>(text("StarOpen", chest)).setVisible(now == RewardState::Claimed);
         get<Node>(text("Tick", chest)).setVisible(now == RewardState::Claimed);
-        Node& glow = get<Node>(text("star", chest, "HL"));
-        glow.removeChildren();
-        if (now == RewardState::Claimable) playLoop(glow, text("eff_activity_star_", POINTS * chest));
+        Node& star = get<Node>(text("star", chest, "HL"));
+        star.removeChildren();
+        if (now == RewardState::Claimable) playLoop(star, text("eff_activity_star_", POINTS * chest));
     }
+    int next = 1;
+    while (next <= CHESTS && state(next) != RewardState::Claimable) ++next;
+    choose(next <= CHESTS ? next : mChosen);
 }
 
 void Chests::choose(int chest) {
@@ -278,12 +273,11 @@ Ref<Node> makeActivityTask(const TaskRow& task) {
 
 void RewardPanel::claimChest(Chests& chests) {
     const int chest = chests.chosen();
-    const auto done = [&chests, chest] {
+    const auto done = [&chests, chest] { // another one is chosen by now
         Prizes prizes;
         for (const Reward& reward : contents(chest).rewards)
             std::ranges::copy(prizesOf(reward), std::back_inserter(prizes));
         showGain(prizes, chests.get<Node>("RewardNode2"));
-        chests.chooseNext(chest);
         playOnce(chests.get<Node>(text("star", chests.chosen(), "HL")), "eff_ui_stars_rotating");
         if (chests.chosen() == CHESTS)
             playOnce(chests.get<Node>("Lqtexiaofk"), "eff_ui_stars_refresh")->setScale(2.4f);
@@ -301,7 +295,8 @@ void RewardPanel::showActivity() {
         if (const TaskRow* const task = tables().TaskCsv.find(id);
             task && task->TaskSystem == TaskKind::Activity)
             rows.push_back({120, [task] { return makeActivityTask(*task); }});
-    fillList(Size2, std::move(rows));
+    const auto list = fillList(Size2, std::move(rows));
+    uiRegisterListener(*list, {{MSG_PLAYER, [list = list.get()] { list->reload(); }}});
 }
 
 // --- Achievements ---
@@ -393,6 +388,7 @@ void RewardPanel::claimDay(Layout& week, int slot) {
     const int day = dayBefore() + slot;
     const auto done = [&week, slot, day] {
         account().player.mRewardList.erase(day);
+        engine().events.send(MSG_PLAYER);
         showDay(week, slot);
         showGain(prizesOf(tables().DailyRewardCsv.at(day).reward), week.get<Node>(text("Node", slot)));
         if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;

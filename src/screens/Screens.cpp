@@ -49,6 +49,13 @@ Ref<Node> openScreen(const std::string& name, const Json& argument) {
     return panel;
 }
 
+void openOver(Node& screen, const std::string& name, const Json& argument, std::function<void()> back) {
+    if (const Ref<Node> opened = openScreen(name, argument))
+        opened->onExit([below = Weak(&screen), back = std::move(back)] {
+            if (below && below->onStage()) back();
+        });
+}
+
 void close(Node& screen) {
     Node* const place = screen.parent();
     if (dynamic_cast<ColorLayer*>(place))

@@ -28,6 +28,9 @@ const Screen* findScreen(const std::string& name);
 /// Lays a screen over the running scene, on a mask of its own. It closes when the mask goes.
 Ref<Node> openScreen(const std::string& name, const Json& argument = {});
 
+/// The same over another screen. `back` is called when the player sees that again.
+void openOver(Node& screen, const std::string& name, const Json& argument, std::function<void()> back);
+
 /// Lays a small card over the running scene. A touch beside it closes it.
 void showCard(const Ref<Node>& card);
 

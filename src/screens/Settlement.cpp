@@ -12,9 +12,10 @@
 #include "src/frame/ItemIcon.h"
 #include "src/frame/MessageBox.h"
 #include "src/frame/Sounds.h"
-#include "src/frame/UIHelper.h"
 #include "src/looks/Celebration.h"
 #include "src/looks/HeadData.h"
+#include "src/screens/PlayerHeader.h"
+#include "src/screens/Screens.h"
 
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
@@ -189,32 +190,45 @@ void RewardPage::showHelp(bool win) const {
     get<Node>("Prizes").setVisible(!win && account().player.getRewardNumber() > 0);
 }
 
+/// Shows a page in the middle of the window.
+void showPage(const GameScene& scene, const Ref<Layout>& page) {
+    page->setPosition(Global::centerPoint());
+    scene.battle()->ui->add(page, 100);
+}
+
+void darken(const GameScene& scene, uint8_t opacity) {
+    scene.battle()->ui->add(make<ColorLayer>(Color{0, 0, 0, opacity}), 99);
+}
+
+/// A button that takes its page away and goes on.
+Callback turning(std::function<void()> goOn) {
+    return pressed([goOn = std::move(goOn)](Layout& page) {
+        page.remove();
+        goOn();
+    });
+}
+
+/// The ways on from the last page.
+Callbacks waysOn(GameScene& scene) {
+    return {{"ClickAgain", turning([&scene] { playAgain(scene); })},
+            {"ClickCancel", turning([&scene] { scene.flow.quitGame(); })}};
+}
+
 void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
-    const auto leadOn = [&scene](void (*where)(GameScene&)) {
-        return [&scene, where](Layout& page) {
-            playButtonSound();
-            page.remove();
-            where(scene);
-        };
-    };
     const auto leadTo = [&scene](const char* screen) {
-        return [&scene, screen] {
-            playButtonSound();
-            scene.flow.quitGame(screen);
-        };
+        return pressed([&scene, screen] { scene.flow.quitGame(screen); });
     };
-    const auto hunt = [leave = leadTo("TreasureUI")] {
-        GuildHelper::getIsGuildById(GuildHelper::Treasure) ? leave()
-                                                           : showMessageConfirmWithID("HintGuideTreasure");
-    };
-    const auto page =
-        load<RewardPage>(CCBResource::UI::RESULT_NEW_2,
-                         {{"ClickAgain", leadOn(playAgain)},
-                          {"ClickCancel", leadOn([](GameScene& battle) { battle.flow.quitGame(); })},
-                          {"onClickUpgradeButton", leadTo("CharacterMainUI")},
-                          {"onClickAdvancedButton", leadTo("CharacterMainUI")},
-                          {"onClickPrizes", leadTo("RewardUI")},
-                          {"onClickGeocachingButton", hunt}});
+    Callbacks callbacks = waysOn(scene);
+    callbacks.insert({{"onClickUpgradeButton", leadTo("CharacterMainUI")},
+                      {"onClickAdvancedButton", leadTo("CharacterMainUI")},
+                      {"onClickPrizes", leadTo("RewardUI")},
+                      {"onClickGeocachingButton", pressed([&scene] {
+                           if (GuildHelper::getIsGuildById(GuildHelper::Treasure))
+                               scene.flow.quitGame("TreasureUI");
+                           else
+                               showMessageConfirmWithID("HintGuideTreasure");
+                       })}});
+    const auto page = load<RewardPage>(CCBResource::UI::RESULT_NEW_2, callbacks);
     const TollgateRow& level = scene.battle()->level;
     const auto gain = [&](int amount) { return text("+", outcome.win ? amount : 0); };
     page->goldnumber.setText(gain(level.Money));
@@ -225,12 +239,8 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     page->TryAgainNode.setVisible(!outcome.win);
     page->showWays(level, outcome.win);
     page->showHelp(outcome.win);
-    createHeadInfo(*page, HeadStyle::WorldMap, HeadData::showIcon(), [] {
-        const PlayerData& player = account().player;
-        return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
-    });
-    page->setPosition(Global::centerPoint());
-    scene.battle()->ui->add(page, 100);
+    showPlayer(*page, HeadStyle::WorldMap);
+    showPage(scene, page);
 
     const auto drops = read<std::vector<Drop>>(outcome.drop_list);
     const auto bonuses = newBonuses(level, outcome.bonuses);
@@ -272,30 +282,18 @@ void showRanking(ResultPage& page) {
 
 // --- Endless runs and events ---
 
-void showPage(const GameScene& scene, const Ref<Layout>& page) {
-    page->setPosition(Global::centerPoint());
-    scene.battle()->ui->add(page, 100);
-}
-
-void shareScore(int score) {
-    playButtonSound();
-    engine().device.platformShare(getMessage("ShareTitleScore"),
-                                  fillText(getMessage("ShareTemplate_T008"), score), [] {});
+Callback sharing(int score) {
+    return pressed([score] {
+        engine().device.platformShare(getMessage("ShareTitleScore"),
+                                      fillText(getMessage("ShareTemplate_T008"), score), [] {});
+    });
 }
 
 /// The loot, and the ways on.
 Ref<LootPage> showLoot(GameScene& scene, const char* layout, const Json& drop_list, const char* title) {
-    const auto leadOn = [&scene](void (*where)(GameScene&)) {
-        return [&scene, where](Layout& page) {
-            playButtonSound();
-            page.remove();
-            where(scene);
-        };
-    };
-    const auto page =
-        load<LootPage>(layout, {{"ClickAgain", leadOn(playAgain)},
-                                {"ClickCancel", leadOn([](GameScene& battle) { battle.flow.quitGame(); })},
-                                {"onClickShow", [score = scene.battle()->score] { shareScore(score); }}});
+    Callbacks callbacks = waysOn(scene);
+    callbacks.emplace("onClickShow", sharing(scene.battle()->score));
+    const auto page = load<LootPage>(layout, callbacks);
     page->get<Label>("Gold").setText(getMessage(title));
     const auto drops = read<std::vector<Drop>>(drop_list);
     page->TryAgainNode.setVisible(drops.empty());
@@ -307,17 +305,15 @@ Ref<LootPage> showLoot(GameScene& scene, const char* layout, const Json& drop_li
 void showInfinity(GameScene& scene, const GameScene::Outcome& outcome) {
     const int score = scene.battle()->score;
     engine().audio.playEffect("music/endlesswin.mp3");
-    const auto next = [&scene, drops = outcome.drop_list](Layout& page) {
-        playButtonSound();
-        page.remove();
+    const auto next = turning([&scene, drops = outcome.drop_list] {
         const auto loot =
             showLoot(scene, CCBResource::UI::RESULT_infinity2, drops, "HintUiSettlement_Infinity2_1");
         for (size_t i = 0; i < std::min(drops.size(), SLOTS); ++i) // gold explains itself
             if (drops[i].value("type", 0) == Drop::Gold)
                 loot->get<Button>(text("Item", i + 1)).setEnabled(false);
-    };
-    const auto page = load(CCBResource::UI::RESULT_infinity,
-                           {{"onClickContinue", next}, {"onClickShow", [score] { shareScore(score); }}});
+    });
+    const auto page =
+        load(CCBResource::UI::RESULT_infinity, {{"onClickContinue", next}, {"onClickShow", sharing(score)}});
     InfinityRank& ranking = account().infinityRank;
     const bool best = score > ranking.thisWeekHightScore, everBest = best && score > outcome.bestScore;
     if (best) ranking.thisWeekHightScore = score;
@@ -333,14 +329,14 @@ void showInfinity(GameScene& scene, const GameScene::Outcome& outcome) {
     page->get<Node>("WeekHighestTitle").setVisible(best && !everBest);
     page->get<Node>("HistoryHighestTitle").setVisible(everBest);
     playLoop(page->get<Node>("VictoryShining"), "eff_ui_victory_Turn")->setScale(1.5f);
-    scene.battle()->ui->add(make<ColorLayer>(Color{0, 0, 0, 128}), 99);
+    darken(scene, 128);
     showPage(scene, page);
 }
 
 void showActivity(GameScene& scene, const GameScene::Outcome& outcome) {
     constexpr double HEADER_SECONDS = 1.5;
     playMusic(outcome.win ? "music/Finish_S_Win.mp3" : "music/Finish_S_Lost.mp3", false);
-    scene.battle()->ui->add(make<ColorLayer>(Color{0, 0, 0, 128}), 99);
+    darken(scene, 128);
     const auto header = load(outcome.win ? CCBResource::UI::VICTORY : CCBResource::UI::LOSE);
     showPage(scene, header);
     header->run(sequence(delay(HEADER_SECONDS), call([&scene, drops = outcome.drop_list] {
@@ -357,11 +353,7 @@ void showPanelResult(GameScene& scene, const GameScene::Outcome& outcome) {
     const Battle& battle = *scene.battle();
     if (battle.isInfinite()) return showInfinity(scene, outcome);
     if (battle.isSpecial()) return showActivity(scene, outcome);
-    const auto next = [&scene, outcome](Layout& page) {
-        playButtonSound();
-        page.remove();
-        showRewardPage(scene, outcome);
-    };
+    const auto next = turning([&scene, outcome] { showRewardPage(scene, outcome); });
     const int stars = battle.mission->getMissionStar();
     const auto chime = [stars, star = 0]() mutable {
         if (++star <= stars) engine().audio.playEffect(text("music/Result_S_Star", star, ".mp3"));
@@ -377,8 +369,6 @@ void showPanelResult(GameScene& scene, const GameScene::Outcome& outcome) {
     page->HistoryHighestTitle.setVisible(outcome.bestScore < battle.score);
     for (int i = 1; i <= 3; ++i) page->get<Node>(text("aStar", i)).setVisible(i <= stars);
     showRanking(*page);
-    page->setPosition(Global::centerPoint());
-
-    battle.ui->add(make<ColorLayer>(Color{0, 0, 0, 204}), 99);
-    battle.ui->add(page, 100);
+    darken(scene, 204);
+    showPage(scene, page);
 }

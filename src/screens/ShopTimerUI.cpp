@@ -99,7 +99,7 @@ void DailyShop::fill(std::vector<LimitedItem> items) {
 void DailyShop::countDown() {
     const Calendar now = engine().clock.calendar();
     const int left = DAY - (now.hour * 60 + now.minute) * 60 - now.second;
-    time.setText(text(padded(left / 3600, 2), ':', padded(left / 60 % 60, 2), ':', padded(left % 60, 2)));
+    time.setText(clockText(left));
     if (left > std::exchange(mLeft, left)) fetch();
 }
 

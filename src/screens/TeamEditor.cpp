@@ -2,6 +2,7 @@
 
 #include "src/frame/CCBResource.h"
 #include "src/frame/MessageBox.h"
+#include "src/frame/Toast.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
 
@@ -10,9 +11,7 @@ constexpr float ROW = 168;
 }
 
 void fillTeamCard(const Layout& card, const Candidate* who) {
-    Node& place = card.get<Node>("TowerNode");
-    place.removeChildren();
-    if (who) place.add(who->portrait());
+    put(card.get<Node>("TowerNode"), who ? who->portrait() : nullptr);
     card.get<Node>("Sword").setVisible(who && who->attack == AttackType::Physical);
     card.get<Node>("Staff").setVisible(who && who->attack == AttackType::Magic);
     for (int star = 1; star <= 6; ++star)
@@ -84,7 +83,7 @@ void TeamEditor::choose(const Candidate& candidate) {
     }
     if (const size_t own = placeOf(&candidate); own < PLACES) return empty(own);
     const size_t free = placeOf(nullptr);
-    if (free == PLACES) return;
+    if (free == PLACES) return showToast(*mCards[PLACES / 2], getMessage("HintTeamFull"));
     mTeam[free] = &candidate;
     showPlace(free);
     refresh();

@@ -10,6 +10,7 @@
 #include "src/frame/ItemIcon.h"
 #include "src/screens/Gains.h"
 #include "src/screens/HomeUI.h"
+#include "src/screens/ItemView.h"
 #include "src/tables/Messages.h"
 #include "src/tables/Tables.h"
 
@@ -90,9 +91,8 @@ void Treasure::addPanel() {
                         {"onClickCancel", pressed([this] { leave(); })},
                         {"onClickBoxNode2Button", pressed([] {})}};
     for (size_t i = 0; i < mDrops.size(); ++i)
-        callbacks.emplace(text("onClickActiveButton", i + 1), pressed([&drop = mDrops[i]] {
-                              openScreen("ItemView", {{"id", drop.drop_id}, {"amount", drop.count}});
-                          }));
+        callbacks.emplace(text("onClickActiveButton", i + 1),
+                          explaining({mDrops[i].drop_id, mDrops[i].count}));
     mPanel =
         load(isSingle() ? CCBResource::UI::TreasureReward1 : CCBResource::UI::TreasureReward10, callbacks);
     mPanel->setPosition(Global::centerPoint());

@@ -3,11 +3,39 @@
 #include "base/Text.h"
 #include "engine/Engine.h"
 #include "src/account/Account.h"
+#include "src/frame/Effects.h"
+#include "src/frame/MessageBox.h"
 #include "src/frame/Scrollbar.h"
 #include "src/frame/Toast.h"
 #include "src/looks/Figures.h"
 #include "src/screens/Screens.h"
 #include "src/tables/Messages.h"
+
+void put(Node& place, const Ref<Node>& content) {
+    place.removeChildren();
+    if (content) place.add(content);
+}
+
+void glow(Node& place, bool wanted, const char* effect) {
+    if (!wanted)
+        place.removeChildren();
+    else if (place.children().empty())
+        playLoop(place, effect);
+}
+
+std::string clockText(int seconds) {
+    return text(padded(seconds / 3600, 2), ':', padded(seconds / 60 % 60, 2), ':', padded(seconds % 60, 2));
+}
+
+void writeInside(Label& label, std::string words) {
+    const auto measured = make<Label>(words, label.fontSize());
+    measured->setMaxWidth(label.size().width);
+    while (measured->size().height > label.size().height && !words.empty()) {
+        words = shorten(words, words.size() - 1);
+        measured->setText(words + "…");
+    }
+    label.setText(measured->text());
+}
 
 void showTab(const Layout& screen, const std::string& marker, int open) {
     for (int tab = 1;; ++tab) {
@@ -45,9 +73,7 @@ void showTeam(const Layout& screen) {
         screen.get<Node>(text("T0", i, "Disable")).setVisible(!open);
         screen.get<Node>(text("T0", i, "Size")).setVisible(open);
         screen.get<Node>(text("UpgradeT0", i)).setVisible(open && canGrow(*team[i - 1]));
-        Node& place = screen.get<Node>(text("TowerNode", i));
-        place.removeChildren();
-        if (open) place.add(showPortrait(*team[i - 1]));
+        put(screen.get<Node>(text("TowerNode", i)), open ? showPortrait(*team[i - 1]) : nullptr);
     }
 }
 
@@ -130,6 +156,15 @@ void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step,
                    });
 }
 
+void settleLevels(Node& screen, std::function<void()> refresh, std::function<void()> goOn) {
+    account().unsentLevels.settle([self = Weak(&screen), refresh = std::move(refresh),
+                                   goOn = std::move(goOn)](const std::string& refusal) {
+        if (!refusal.empty()) showMessageConfirmWithID(refusal);
+        if (!refusal.empty() && self) refresh();
+        if (self && goOn) goOn();
+    });
+}
+
 Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries) {
     const auto rows = std::make_shared<std::vector<ListEntry>>(std::move(entries));
     const auto at = [rows](int row) -> const ListEntry& { return rows->at(size_t(row)); };
@@ -141,8 +176,7 @@ Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries) {
                                            [at](int row) {
                                                if (const auto touched = at(row).touched) touched();
                                            }});
-    place.removeChildren();
-    place.add(list);
+    put(place, list);
     place.add(createScrollbar(*list), 1);
     list->reload();
     return list;

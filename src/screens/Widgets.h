@@ -5,6 +5,18 @@
 
 /// What many screens are made of.
 
+/// Puts something in a place, instead of what that held; null leaves it empty.
+void put(Node& place, const Ref<Node>& content);
+
+/// Lets an effect play in a place of its own for as long as it is wanted.
+void glow(Node& place, bool wanted, const char* effect);
+
+/// Hours, minutes and seconds: "05:04:03".
+std::string clockText(int seconds);
+
+/// Writes words that come from outside into a label with a box. What has no room there is left out.
+void writeInside(Label& label, std::string words);
+
 /// Shows which tab of a screen is open, the first being 1. Layouts name the parts of a tab after its marker:
 /// "T01" and "T01_T" show while it is closed, "T01_HL", "T01_HL_T" and "T01Node" while it is open. Any of
 /// them may be missing.
@@ -63,6 +75,10 @@ void onSwipe(Node& place, std::function<void(int way)> turn, std::function<void(
 /// the finger leaves. Then it calls `done`.
 void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step,
                      std::function<void()> done = {});
+
+/// Settles the levels that gold has bought, as the player turns away from whom they belong to, and goes on if
+/// the screen is still there. After a refusal, which the player hears, it is refreshed before.
+void settleLevels(Node& screen, std::function<void()> refresh, std::function<void()> goOn = {});
 
 /// A row of a list. Its cell is made when it comes into view.
 struct ListEntry {

@@ -13,7 +13,6 @@
 #include "src/frame/Sounds.h"
 #include "src/frame/Toast.h"
 #include "src/frame/TowerFigure.h"
-#include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
 #include "src/looks/HeadData.h"
 #include "src/screens/EnergyPack.h"
@@ -150,13 +149,9 @@ void WorldMap::addHeader() {
                       {"onClickAddDynamicButton", buy},
                       {"onClickAddGoldButton", pressed([] { openScreen("ShopUI", ShopTab::Gold); })},
                       {"onClickAddDiamondButton", pressed([] { openScreen("ShopUI", ShopTab::Diamonds); })}});
-    createHeadInfo(*header, HeadStyle::WorldMap, HeadData::showIcon(), [] {
-        const PlayerData& player = account().player;
-        return HeadInfo{player.mLevel, player.mExp, float(player.mExpPercent), player.playerName};
-    });
+    showPlayer(*header, HeadStyle::WorldMap);
     header->StarEffect.add(star);
     header->StarCollectNumber.setText(text(account().tollgate.getTotalStar()));
-
     header->keep();
     add(header, 10);
 }

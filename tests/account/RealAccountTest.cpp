@@ -85,7 +85,7 @@ TEST_F(RealAccountTest, WhatRepliesLeaveIsWhatALoginBrings) {
     EXPECT_GT(player->mLevel, player->mLevelCompose);
     win(2);
 
-    TowerRecord* onion = player->getMainTowerTeam()[0];
+    const TowerRecord* onion = player->getMainTowerTeam()[0];
     const int64_t gold = player->mGold;
     ASSERT_EQ(onion->canUpgrade(gold), UpgradeCheck::Possible);
     const std::string id = onion->ID;

@@ -47,7 +47,8 @@ TEST_F(AccountTest, AnAdvancedTowerStaysTheSame) {
     EXPECT_EQ(data.getMainTowerTeam()[0]->csv->ID, "T0501");
     EXPECT_EQ(data.getMainTowerTeam().size(), 2u);
     account().apply({{"update_tower_team", {{{"pos", 1}, {"id", "b"}}}}});
-    EXPECT_EQ(data.getMainTowerTeam(), std::vector{&data.towers.at("b")}) << "a team may come alone";
+    EXPECT_EQ(data.getMainTowerTeam(), (std::vector<const TowerRecord*>{&data.towers.at("b")}))
+        << "a team may come alone";
 
     // The second one of a kind comes as pieces.
     account().apply({{"update_tower", {hero("c", "T0501")}}});

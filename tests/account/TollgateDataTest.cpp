@@ -47,7 +47,6 @@ TEST_F(TollgateDataTest, LoginsOpenTheLevelAfterTheHighestStar) {
 }
 
 TEST_F(TollgateDataTest, TheFirstStarOpensTheNextLevelOnce) {
-    EXPECT_TRUE(levels().isJustUnlock(1));
     EXPECT_FALSE(levels().isToUnlock(1));
     EXPECT_EQ(levels().needDownloadNewWorld(), 1);
     play({record(30, 1)});

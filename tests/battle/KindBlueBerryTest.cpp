@@ -72,6 +72,35 @@ TEST_F(KindBlueBerryTest, SheSeesWhoHidesAroundHerFromTheSecondLevelOn) {
     EXPECT_TRUE(far.stats().mIsHidden);
 }
 
+TEST_F(KindBlueBerryTest, HerSightRidesWithHer) {
+    Tower& fighter = seer(2);
+    Monster& hidden = stand({ROAD.x + 240, ROAD.y});
+    hidden.propertyChange({.kind = StatusKind::Hide, .duration = 60}, AttackKind::Active);
+    seconds(1);
+    EXPECT_TRUE(hidden.stats().mIsHidden);
+    fighter.setPosition({ROAD.x + 160, ROAD.y - 80}); // a cart carries her
+    seconds(1);
+    EXPECT_FALSE(hidden.stats().mIsHidden);
+}
+
+TEST_F(KindBlueBerryTest, HerBeamFallsSilentWithTheScene) {
+    std::filesystem::create_directories(folder / "music");
+    writeFile(folder / "music/laser_hit.mp3", "");
+    std::set<int> endless;
+    engine().audio.onSound([&](int sound, const std::string& file, bool loop) {
+        if (file.empty()) endless.erase(sound);
+        if (loop) endless.insert(sound);
+    });
+    Tower& fighter = seer();
+    stand(ROAD);
+    while (!fighter.kind->isAttacking()) steps(1);
+    EXPECT_EQ(endless.size(), 1u);
+    engine().director.replace(makeLayer());
+    steps(1);
+    EXPECT_THAT(endless, testing::IsEmpty());
+    engine().audio.onSound([](int, const std::string&, bool) {});
+}
+
 TEST_F(KindBlueBerryTest, SheStrikesWormsUnderTheGround) {
     Monster& worm = stand(ROAD, "M00210");
     build(3, 84);

@@ -158,10 +158,13 @@ TEST_F(MapTest, TapsThatNobodyTakesAreAnswered) {
     };
     one.startGame();
     one.gamePause();
+    const auto clicks = countSounds("music/Common_S_Clik.mp3");
     tap({40, 40});
     EXPECT_THAT(marks(), ElementsAre()) << "menus keep touches from the field while it stands still";
+    EXPECT_EQ(clicks(), 1);
     one.gameResume();
     tap({40, 40});
+    one.guildPause(); // a lesson may wait for a touch
     tap({420, 40});
     EXPECT_THAT(marks(), ElementsAre(Point{420, 40})) << "one mark for all";
     seconds(1);

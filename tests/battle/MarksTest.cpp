@@ -1,7 +1,6 @@
 #include "src/battle/Aim.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/CCBBlock.h"
-#include "src/battle/UserInterfaceLayer.h"
 #include "src/frame/Config.h"
 #include "tests/frame/Screens.h"
 
@@ -44,26 +43,6 @@ TEST_F(MarksTest, APlainBarStays) {
     seconds(10);
     EXPECT_TRUE(bar->visible());
     EXPECT_EQ(bar->get<Node>("YellowBar").scaleX(), 0);
-}
-
-TEST_F(MarksTest, ARestingBattleTakesTouchesUnlessALessonHoldsIt) {
-    int passed = 0;
-    stage()->setTouch({.began = [&](const Touch&) {
-        ++passed;
-        return Claim::Take;
-    }});
-    bool lesson = false;
-    auto layer = UserInterfaceLayer::create([&] { return lesson; });
-    scene().add(layer);
-    const auto clicks = countSounds("music/Common_S_Clik.mp3");
-    tap({5, 5});
-    layer->setTouchEnabled(true);
-    tap({5, 5});
-    EXPECT_EQ(passed, 1);
-    lesson = true;
-    tap({5, 5});
-    EXPECT_EQ(passed, 2);
-    EXPECT_EQ(clicks(), 1);
 }
 
 TEST_F(MarksTest, CellsAreMarkedOnceAndForAWhile) {

@@ -195,6 +195,19 @@ TEST_F(ConditionTest, ItShowsHowFarThePlayerIs) {
     EXPECT_FALSE(part("Star" + row).visible());
 }
 
+TEST_F(ConditionTest, ItCountsTheObstaclesDownToNone) {
+    build(1).startGame();
+    const auto words = [] { return dynamic_cast<Label&>(part("TTF4")).text(); };
+    const std::string& bonus = battle->mission->bonuses()[0].words;
+    steps(1);
+    EXPECT_EQ(words(), text(bonus, " (", battle->blocks->plainLeft(), ')'));
+    for (const Ref<Block>& block : std::vector(battle->blocks->blockList))
+        battle->blocks->attackBlock(*block, 1e9, AttackKind::Tool, "", nullptr);
+    steps(1);
+    ASSERT_EQ(battle->blocks->plainLeft(), 0);
+    EXPECT_EQ(words(), bonus);
+}
+
 TEST_F(ConditionTest, ItOpensAndCloses) {
     build(1);
     battle->startGame();

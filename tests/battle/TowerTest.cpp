@@ -310,6 +310,19 @@ TEST_F(TowerTest, ACakeDoesNothingForAWhile) {
     EXPECT_LT(monster.getHp(), hp);
 }
 
+TEST_F(TowerTest, ACakeThatIsBewitchedAgainIsOneCake) {
+    addArt();
+    Tower& hero = build();
+    for (const double pause : {0.0, 1.0, 1.0}) {
+        hero.propertyChange({.kind = StatusKind::Cake, .duration = 2, .tag = "witch"}, AttackKind::Basic);
+        seconds(pause);
+    }
+    EXPECT_TRUE(hero.display.front->child(CAKE));
+    seconds(2);
+    EXPECT_FALSE(hero.getTransfiguration());
+    EXPECT_FALSE(hero.display.front->child(CAKE));
+}
+
 TEST_F(TowerTest, OnceTakenItIsGone) {
     Tower& hero = build();
     const Ref<Tower> held = &hero;

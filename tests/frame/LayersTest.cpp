@@ -1,10 +1,8 @@
 #include "engine/ScrollView.h"
-#include "src/frame/GameEvents.h"
 #include "src/frame/Scrollbar.h"
 #include "src/frame/Sounds.h"
 #include "src/frame/TipsLayer.h"
 #include "src/frame/Toast.h"
-#include "src/frame/UIHelper.h"
 #include "src/frame/UITouchLayer.h"
 #include "src/tables/Tables.h"
 #include "tests/frame/Screens.h"
@@ -144,27 +142,4 @@ TEST_F(LayersTest, OnlyALoopThatPlaysGoesOn) {
     stopMusic();
     EXPECT_EQ(starts("win", true), 1);
     stopMusic();
-}
-
-TEST_F(LayersTest, AHeaderFollowsThePlayerWhileItIsOnScreen) {
-    writeFile(folder / "header.ccbi", R"(<layout><node name="Sprite6" visible="no"/><node name="BarNode1"/>
-        <label name="level"/><label name="Name"/><label name="ExpLabel"/></layout>)");
-    HeadInfo player{2, 30, 12.5, "Ann"};
-    const auto info = [&] { return player; };
-    const auto menu = load("header"), map = load("header");
-    createHeadInfo(*menu, HeadStyle::MainMenu, make<Node>(), info);
-    scene().add(menu);
-    scene().add(map);
-    createHeadInfo(*map, HeadStyle::WorldMap, make<Node>(), info);
-    const std::string exp = text("30 / ", tables().RoleExp.at(2).ExpRequired);
-    EXPECT_THAT(texts(), ElementsAre("2", "Ann", exp, "2"));
-
-    player = {999, 30, 50, "Eve"};
-    map->remove();
-    engine().events.send(MSG_PLAYER);
-    scene().add(map);
-    EXPECT_THAT(texts(), ElementsAre("999", "Eve", "30 / 0", "2"));
-    EXPECT_EQ(all<ProgressTimer>(*menu)[0]->percentage(), 50);
-    engine().events.send(MSG_PLAYER);
-    EXPECT_THAT(texts(), ElementsAre("999", "Eve", "30 / 0", "999"));
 }

@@ -24,6 +24,16 @@ TEST_F(InfinityRankScreenTest, TheRankingIsFetchedOnceAndLeadsIntoARun) {
     close(*panel);
 
     open(makeInfinityRankScreen());
+    touch(layoutWith("PlayerIconNode").get<Node>("PlayerIconNode")); // the player's own row is the last
+    const Json user{{"id", server().Uin}, {"info", {{"dis_name", "Ann"}, {"tower", Json::array()}}}};
+    std::exchange(sent, {}).at(0).reply(gameReply(Json{{"user_info", {user}}}.dump()));
+    steps(2);
+    Layout& card = layoutWith("PictureNode");
+    EXPECT_TRUE(std::ranges::any_of(all<Sprite>(card.get<Node>("PictureNode")), [](const Sprite* part) {
+        return part->frame() == engine().frames.find("playerName_3.png");
+    }));
+    close(card);
+
     EXPECT_TRUE(sent.empty());
     EXPECT_THAT(texts(), Contains("25%"));
     press("Start");

@@ -83,6 +83,18 @@ TEST_F(MailTest, AllMailsAreClaimedAtOnce) {
     press("OK");
     press("Claim all");
     EXPECT_TRUE(sent.empty()) << "there is nothing left";
+    press("News");
+    EXPECT_THAT(texts(), Contains(getMessage("MailNoNews")));
+}
+
+TEST_F(MailTest, ATitleStaysInItsRow) {
+    std::string story;
+    for (int i = 0; i < 30; ++i) story += "a long 故事 ";
+    open({mail("short", 5), mail(story, 10)});
+    const std::string shown = titles().at(1);
+    EXPECT_THAT(titles(), ElementsAre("short", testing::EndsWith("…")));
+    EXPECT_GT(shown.size(), 30u);
+    EXPECT_TRUE(story.starts_with(shown.substr(0, shown.size() - std::string("…").size())));
 }
 
 TEST_F(MailTest, ANoticeIsNewUntilItIsRead) {

@@ -87,6 +87,33 @@ TEST_F(MainUITest, OneScreenShowsAtATime) {
     EXPECT_TRUE(member("MainTab").visible());
 }
 
+TEST_F(MainUITest, OfTwoTouchesTheLastCounts) {
+    addScreen("DepotBagUI");
+    addScreen("ShopUI");
+    open(4);
+    touch("CCNodeShop");
+    press("Bag"); // before the shop has opened
+    seconds(2);
+    MainUI::showUI("HomeUI");
+    seconds(1);
+    tap({320, 250});
+    press("Bag"); // before the map has
+    seconds(3);
+    EXPECT_THAT(heard, testing::ElementsAre("DepotBagUI", "DepotBagUI is there", "DepotBagUI",
+                                            "DepotBagUI is there"));
+    EXPECT_THAT(texts(), Contains("DepotBagUI"));
+}
+
+TEST_F(MainUITest, TheBadgesFollowThePlayer) {
+    open();
+    EXPECT_FALSE(member("TipAtlas").visible());
+    EXPECT_FALSE(member("TipReward").visible());
+    account().apply({{"update_backpack", {{"tower_piece", {{"T0301_pi", 1000}}}}},
+                     {"update_mission", {{"mission_list", {{"102", {100, 1, 2, 0}}}}}}});
+    EXPECT_TRUE(member("TipAtlas").visible());
+    EXPECT_TRUE(member("TipReward").visible());
+}
+
 TEST_F(MainUITest, AScreenMayWaitOrStayAway) {
     addScreen("MailUI");
     std::function<void()> goOn;

@@ -1,4 +1,3 @@
-#include "src/frame/GameEvents.h"
 #include "src/screens/RewardUI.h"
 #include "tests/screens/ScreenTest.h"
 
@@ -40,13 +39,11 @@ TEST_F(RewardTest, ClaimedTasksStayInPlaceUntilTheTabIsShownAgain) {
     EXPECT_THAT(titles(), testing::ElementsAre(done102, open101));
     EXPECT_EQ(panel->get<Label>("TipDailiesNumber").text(), "1");
 
-    const auto recounts = countEvents(MSG_REWARD);
     press("Claim");
     EXPECT_THAT(sent.back().address, HasSubstr("get_mission_reward"));
     EXPECT_THAT(sent.back().body, HasSubstr("mission_id=102"));
     sent.back().reply(refusal("HintMissionUnfinish"));
     EXPECT_THAT(texts(), Contains(getMessage("HintMissionUnfinish")));
-    EXPECT_EQ(*recounts, 1);
     press("OK");
     steps(1);
 
@@ -94,6 +91,23 @@ TEST_F(RewardTest, ATaskOfALockedPlaceTellsItsLevel) {
     open(2);
     press("Go");
     EXPECT_THAT(texts(), Contains("Level 21 unlock"));
+}
+
+TEST_F(RewardTest, StaminaBoughtForATaskCountsThereAtOnce) {
+    const auto& tasks = tables().TaskCsv;
+    const std::string task = text(std::ranges::find(tasks, JumpTarget::Stamina, &TaskRow::JumpMap)->TaskID);
+    const auto mission = [&](int bought, int state) {
+        return Json{{"mission_list", {{task, {bought, 3, state, 0}}}},
+                    {"activity", {{"activity_value", 20 * bought}}}};
+    };
+    account().apply({{"update_mission", mission(0, 1)}});
+    open(2);
+    EXPECT_THAT(texts(), Contains("0/1"));
+    press("Go");
+    press("OK");
+    succeed({{"update_mission", mission(1, 2)}});
+    EXPECT_THAT(texts(), Contains("1/1"));
+    EXPECT_EQ(dynamic_cast<const Label&>(with("RewardButton").get<Node>("NumberUp")).text(), "20");
 }
 
 TEST_F(RewardTest, AchievementsAreClaimedLevelByLevel) {

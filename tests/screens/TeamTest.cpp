@@ -35,6 +35,7 @@ TEST_F(TeamTest, TheFirstFreePlaceIsTaken) {
     const std::string before = might();
     choose('f'); // there is no place for him
     EXPECT_EQ(might(), before);
+    EXPECT_THAT(texts(), Contains(getMessage("HintTeamFull")));
     touch(panel->get<Node>("CCNode2"));
     choose('d');
     EXPECT_LT(std::stoi(might()), std::stoi(before));

@@ -34,9 +34,9 @@ void expectNumber(const std::string& key, int number) {
 
 TEST(TextTables, SayEverythingInBothLanguages) {
     const std::vector<std::pair<const TextTable*, size_t>> rows{
-        {&tables().LangHintCsv, 369},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
+        {&tables().LangHintCsv, 370},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
         {&tables().LangEquipCsv, 1531},      {&tables().LangMaterialCsv, 699}, {&tables().LangTaskCsv, 103},
-        {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 945},
+        {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 946},
     };
     const std::set<std::string_view> blank{"", "Activity20004", "Activity20006", "usercenter"};
     // Callers fill these places in their order; all other texts are shown as they stand.

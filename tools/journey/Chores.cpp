@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "src/account/Account.h"
 #include "src/tables/Tables.h"
+#include "tools/journey/Team.h"
 
 namespace {
 void claimTasks(Session& session) {
@@ -19,136 +20,36 @@ void claimTasks(Session& session) {
                             tables().AchievementCsv.at({group, level}).AchievementID);
 }
 
-// --- Equipment ---
+// --- Shops ---
 
-std::string makePiece(Session& session, const std::string& id);
+constexpr const char* COUPON = "DJ016"; ///< of the treasure hunt
 
-/// Turns a piece into the target, after making those that this uses up.
-bool forge(Session& session, const std::string& tower, const std::string& uuid, const EquipRow& target) {
-    std::vector<std::string> usedUp;
-    for (const EquipInput& input : std::span(target.inputs).subspan(1)) {
-        if (input.kind != EquipInput::Equipment) continue;
-        for (int i = 0; i < input.count; ++i) {
-            std::string other;
-            for (const Equip* piece : account().equip.getEquipsByID(input.id))
-                if (piece->UUID != uuid && !std::ranges::count(usedUp, piece->UUID)) other = piece->UUID;
-            if (other.empty()) other = makePiece(session, input.id);
-            if (other.empty()) return false;
-            usedUp.push_back(other);
-        }
-    }
-    return bool(session.ask(&Endpoints::combine, tower, uuid, target.ID, usedUp));
-}
+bool isWanted(const std::string& goods) { return goods == COUPON || wishes().contains(goods); }
 
-/// A stored piece of this id out of lesser ones; returns its uuid, or nothing.
-std::string makePiece(Session& session, const std::string& id) {
-    const EquipRow& row = tables().EquipCsv.at(id);
-    if (!row.inputs[0].count) return "";
-    const std::vector<const Equip*> bases = account().equip.getEquipsByID(row.inputs[0].id);
-    const std::string base = bases.empty() ? makePiece(session, row.inputs[0].id) : bases[0]->UUID;
-    return !base.empty() && forge(session, "", base, row) ? base : "";
-}
+struct Bargain {
+    std::string type_id = field("type_id"), id = field("id", "");
+    int64_t price = field("price");
+    int price_type = field("price_type");
+    bool flag = field("flag", false); ///< whether it is still there
+};
 
-bool advanceEquipment(Session& session, const TowerRecord& tower) {
-    for (const Equip& piece : tower.mEquips) {
-        if (!piece.needShowCombineEffect()) continue;
-        const std::string uuid = piece.UUID;
-        for (const EquipRow* target : piece.csv->targets())
-            if (forge(session, tower.ID, uuid, *target)) return true;
-    }
-    return false;
-}
-
-void wearBest(Session& session, const TowerRecord& tower) {
-    for (int slot = 1; slot <= 3; ++slot)
-        if (const Equip* best = tower.getBestEquip(slot))
-            session.ask(&Endpoints::replaceEquipment, tower.ID,
-                        std::string(tower.mEquips[size_t(slot) - 1].UUID), std::string(best->UUID));
-}
-
-/// Oil goes to the piece that has learnt least.
-bool oil(Session& session) {
-    const PlayerData& player = account().player;
-    const TowerRecord* neediest = nullptr;
-    const Equip* piece = nullptr;
-    for (const TowerRecord* tower : player.getMainTowerTeam())
-        for (const Equip& worn : tower->mEquips)
-            if (experienceRoom(worn.exp, tower->upgradeLevel) && (!piece || worn.exp < piece->exp))
-                neediest = tower, piece = &worn;
-    if (!piece) return false;
-    for (const auto& [id, count] : player.toolsNumber)
-        if (count && tables().ToolCsv.at(id).isOil())
-            return bool(session.ask(&Endpoints::upgradeEquipment, neediest->ID, std::string(piece->UUID),
-                                    std::map<std::string, int>{{id, 1}}));
-    return false;
-}
-
-// --- Heroes ---
-
-void recruit(Session& session) {
-    for (const TowerPieceRow& piece : tables().TowerPieces) {
-        const TowerRow* const tower = tables().TowerCsv.find(piece.Compose);
-        if (tower && tower->MadeUp && !account().player.hasCategoryOfTower(piece.Compose)
-            && account().player.getTowerPieceCount(piece.ID) >= tower->MadeUp)
-            session.ask(&Endpoints::composeTower, piece.Compose);
+void buyBargains(Session& session) {
+    const Reply shop = session.ask(&Endpoints::getLimitShop);
+    for (const auto& offer : read<std::vector<Bargain>>(shop.data.at("limit_shop"))) {
+        const int64_t money = offer.price_type == 1 ? account().player.mGold : account().player.mGem;
+        if (offer.flag && money >= offer.price && isWanted(offer.id))
+            session.ask(&Endpoints::buyLimitShopItem, offer.type_id);
     }
 }
 
-void promote(Session& session) {
-    for (const auto& [id, tower] : account().player.towers)
-        while (tower.canAdvance() == AdvanceCheck::Possible) session.ask(&Endpoints::characterAdvance, id);
-}
-
-/// The five who are the strongest once they are all trained alike.
-void chooseTeam(Session& session) {
-    const PlayerData& player = account().player;
-    std::vector<const TowerRecord*> heroes;
-    for (const auto& [id, tower] : player.towers) heroes.push_back(&tower);
-    if (heroes.size() < 5) return;
-    const auto promise = [&](const TowerRecord* tower) {
-        return TowerRecord(tower->csv->ID, player.mLevel, tower->mEquips).battlePower();
-    };
-    std::ranges::stable_sort(heroes, std::greater(), promise);
-    std::vector<std::string> team;
-    for (size_t i = 0; i < 5; ++i) team.push_back(heroes[i]->ID);
-    const bool stands = std::ranges::all_of(player.getMainTowerTeam(), [&](const TowerRecord* tower) {
-        return std::ranges::count(team, tower->ID);
-    });
-    if (!stands || player.getMainTowerTeam().size() < 5) session.ask(&Endpoints::changeTower, team);
-}
-
-/// Gold goes to the hero with the lowest level.
-bool raise(Session& session) {
-    const PlayerData& player = account().player;
-    const std::vector<const TowerRecord*> team = player.getMainTowerTeam();
-    const TowerRecord* const lowest =
-        *std::ranges::min_element(team, {}, [](const TowerRecord* tower) { return tower->upgradeLevel; });
-    return lowest->canUpgrade(player.mGold) == UpgradeCheck::Possible
-           && session.ask(&Endpoints::characterUpgrade, lowest->ID, 1);
+void spendMerit(Session& session) {
+    session.ask(&Endpoints::getPvpShopItems, false);
+    for (const MeritOffer& offer : std::vector(account().player.mMeritOffers))
+        if (offer.count && offer.price <= account().player.mPvpPlayerData.merit_point && isWanted(offer.id))
+            session.ask(&Endpoints::buyPvpShopItem, offer.type_id, 1);
 }
 
 // --- Old levels ---
-
-/// Adds what is missing for this input of a recipe, and for making it.
-void wish(std::set<std::string>& wanted, const EquipInput& input, const HeldInputs& held) {
-    if (held(input) >= input.count) return;
-    wanted.insert(input.id);
-    if (input.kind == EquipInput::Equipment)
-        for (const EquipInput& part : tables().EquipCsv.at(input.id).inputs) wish(wanted, part, held);
-}
-
-/// What the team's next promotions and recipes still need.
-std::set<std::string> wishes() {
-    std::set<std::string> wanted;
-    for (const TowerRecord* tower : std::as_const(account().player).getMainTowerTeam()) {
-        wanted.insert(tower->csv->UpgradeMaterial);
-        for (const Equip& piece : tower->mEquips)
-            for (const EquipRow* target : piece.csv->targets())
-                for (const EquipInput& input : std::span(target->inputs).subspan(1))
-                    wish(wanted, input, account().heldInputs(piece));
-    }
-    return wanted;
-}
 
 /// Whether the player has won it and may win it again today, or a hard one for the first time.
 bool isOffered(const TollgateRow& row) {
@@ -173,26 +74,6 @@ int bestOldLevel() {
     }
     return std::get<2>(best);
 }
-
-// --- Shops ---
-
-struct Bargain {
-    std::string type_id = field("type_id"), id = field("id", "");
-    int64_t price = field("price");
-    int price_type = field("price_type");
-    bool flag = field("flag", false); ///< whether it is still there
-};
-
-/// Of the offers of the day, equipment for gold and what the team needs.
-void buyBargains(Session& session) {
-    const Reply shop = session.ask(&Endpoints::getLimitShop);
-    for (const auto& offer : read<std::vector<Bargain>>(shop.data.at("limit_shop"))) {
-        const bool costsGold = offer.price_type == 1;
-        const int64_t money = costsGold ? account().player.mGold : account().player.mGem;
-        if (offer.flag && money >= offer.price && (costsGold || wishes().contains(offer.id)))
-            session.ask(&Endpoints::buyLimitShopItem, offer.type_id);
-    }
-}
 }
 
 void claimRewards(Session& session) {
@@ -209,29 +90,44 @@ void goShopping(Session& session) {
     const PlayerData& player = account().player;
     if (!player.mSingleDraws && account().tollgate.getLastUnlock() > 3)
         session.ask(&Endpoints::lotteryReward, "Lottery_11");
-    while (player.getToolNumber("DJ016") >= TEN_DRAWS
+    while (player.getToolNumber(COUPON) >= TEN_DRAWS
            && session.ask(&Endpoints::lotteryReward, "Lottery_12")) {}
     buyBargains(session);
 }
 
-void growTeam(Session& session) {
-    recruit(session);
-    promote(session);
-    chooseTeam(session);
-    for (const TowerRecord* tower : std::as_const(account().player).getMainTowerTeam()) {
-        wearBest(session, *tower);
-        while (account().tollgate.getLastUnlock() >= 5 && advanceEquipment(session, *tower)) {}
+void leadLegion(Session& session) {
+    constexpr int FIRST_LEVEL = 16;
+    if (account().tollgate.getLastUnlock() < FIRST_LEVEL) return;
+    session.ask(&Endpoints::getMainPvpInfo, 0);
+    const PlayerData& player = account().player;
+    if (player.mPvpPlayerData.is_reward_ready) session.ask(&Endpoints::getPvpReward);
+    const int64_t kept = 5 * getUpgradeCost(player.mLevel); // the heroes come first
+    for (std::string army; player.mGold > kept && !(army = player.getPvpLvlIndex()).empty();)
+        if (!session.ask(&Endpoints::upgradeCorps, army, player.lords.at(army).corps_level + 1)) break;
+    while (player.mPvpPlayerData.daily_times) {
+        const PvpUserRecord& weakest = player.mPvpEnemyData.back();
+        session.fight(weakest.uin, weakest.rank);
+        session.ask(&Endpoints::getMainPvpInfo, 0);
     }
-    while (raise(session)) {}
-    while (oil(session)) {}
+    spendMerit(session);
 }
 
-bool canPlay(int level) {
+void playEvents(Session& session) {
+    for (const TollgateRow& row : tables().TollgateScv) {
+        if (!isEventLevel(row.ID) || !account().tollgate.isEventUnlocked(row.ID)) continue;
+        const TollgateRecord* const event = account().tollgate.find(row.ID);
+        if (event && event->is_open && event->remain_times
+            && account().player.battlePower() >= row.ExpectationsCombat)
+            session.play(row.ID);
+    }
+}
+
+bool canPlay(int level, int tries) {
     account().player.updateStrength();
     const TollgateRow& row = tables().TollgateScv.at(level);
-    const auto tries = account().tollgate.getRemainTimes(level);
+    const auto left = account().tollgate.getRemainTimes(level);
     return account().player.mStrength
-           >= (tries.left ? getCost(row, tries.left) : getExtraCost(row, tries.extra));
+           >= tries * (left.left ? getCost(row, left.left) : getExtraCost(row, left.extra));
 }
 
 bool playOldLevel(Session& session) {
@@ -244,17 +140,4 @@ bool playOldLevel(Session& session) {
     else
         session.play(level);
     return true;
-}
-
-std::string describeTeam() {
-    std::string lines;
-    for (const TowerRecord* tower : std::as_const(account().player).getMainTowerTeam()) {
-        lines += text(tower->csv->ID, " level ", tower->upgradeLevel, ", pieces ",
-                      account().player.getTowerPieceCount(tower->csv->UpgradeMaterial), " of ",
-                      tower->csv->UpgradeMaterialNumbers);
-        for (const Equip& piece : tower->mEquips)
-            lines += text(", ", piece.csv->ID, " level ", piece.level());
-        lines += '\n';
-    }
-    return lines;
 }

@@ -3,6 +3,7 @@
 #include "base/Require.h"
 #include "src/account/Account.h"
 #include "src/battle/GameScene.h"
+#include "src/battle/pvp/PVPScene.h"
 #include "tools/defender/Defender.h"
 #include "tools/defender/Pupil.h"
 
@@ -53,14 +54,23 @@ void Session::comeBack(double time) {
     logIn();
 }
 
+/// A step of a battle, which must be quick.
+void Session::time(double begin) {
+    const auto before = std::chrono::steady_clock::now();
+    step();
+    const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - before;
+    if (took.count() > mSlowest.milliseconds)
+        mSlowest = {took.count(), account().tollgate.getCurrentID(), now() - begin};
+}
+
 /// Half a second of a battle, and what the player does then.
-void Session::act() {
+void Session::act(double begin) {
     const auto* const scene = dynamic_cast<GameScene*>(&engine().director.scene());
     if (const auto asked = nextAnswer(engine().director.scene())) {
         for (int i = 0; i < 30; ++i) step();
         mRun.swipe(asked->from, asked->to);
     } else if (scene && scene->battle()) {
-        playOn(*scene->battle(), [this] { step(); });
+        playOn(*scene->battle(), [=, this] { time(begin); });
     } else {
         step();
     }
@@ -71,10 +81,29 @@ Session::Result Session::play(int level) {
     GameScene::screens.showResult = [&](GameScene&, const GameScene::Outcome& result) { outcome = result; };
     account().tollgate.setTollgate(level);
     BattleFlow::normalStart();
-    for (const double begin = now(); !outcome; act())
-        require(now() - begin < LONGEST_BATTLE, "level ", level, " does not end");
+    const double begin = now();
+    for (; !outcome; act(begin)) require(now() - begin < LONGEST_BATTLE, "level ", level, " does not end");
+    mPlayed += now() - begin;
     engine().director.replace(make<Node>());
     step();
     const GameData& record = account().game;
     return {outcome->win, record.remain_hp, outcome->win ? int(std::ranges::count(record.gain_star, 0)) : 0};
+}
+
+void Session::fight(int64_t opponent, int rank) {
+    const Reply start = ask(&Endpoints::startBattle, 0, opponent, rank, account().player.mPvpPlayerData.rank);
+    require(bool(start), "no fight: ", start.error);
+    const auto scene = make<PVPScene>(PVPData(start.data));
+    for (const auto& build : scene->steps()) build();
+    engine().director.replace(scene);
+    std::optional<bool> won;
+    scene->battle->onEnd = [&](bool win) { won = win; };
+    step();
+    scene->battle->start();
+    const double begin = now();
+    for (; !won; step()) require(now() - begin < LONGEST_BATTLE, "the legions fight for ever");
+    mPlayed += now() - begin;
+    engine().director.replace(make<Node>());
+    step();
+    ask(&Endpoints::pvpResult, 0, *won);
 }

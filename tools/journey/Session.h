@@ -25,18 +25,32 @@ public:
     };
     /// Enters a level, which must be possible, and defends it to the end.
     Result play(int level);
+    /// Lets the legion fight against that of another player.
+    void fight(int64_t opponent, int rank);
 
     /// Logs in again at this time of the clock, if it is still to come.
     void comeBack(double time);
     double now() const { return mRun.clock.now(); }
+    double played() const { return mPlayed; } ///< seconds in battles
+
+    /// The step of all battles that took longest, which on a busy machine tells little.
+    struct SlowStep {
+        double milliseconds = 0;
+        int level = 0;
+        double seconds = 0; ///< since the battle began
+    };
+    const SlowStep& slowest() const { return mSlowest; }
 
 private:
     Reply await(const std::function<void(const OnReply&)>& request);
     void logIn();
     void step();
-    void act();
+    void act(double begin);
+    void time(double begin);
 
     Random mRandom;
     Run mRun;
     Network mNetwork;
+    double mPlayed = 0;
+    SlowStep mSlowest;
 };

@@ -3,53 +3,83 @@
 #include "src/account/Account.h"
 #include "src/tables/Tables.h"
 #include "tools/journey/Chores.h"
+#include "tools/journey/Team.h"
 
 #include <iostream>
 
 namespace {
 constexpr int LAST_LEVEL = 90;
-constexpr double DAY = 86400, PATIENCE = 10 * DAY;
+constexpr double HOUR = 3600, DAY = 24 * HOUR, PATIENCE = 10 * DAY;
 
-/// The player looks in at noon and in the evening, when there is stamina to be had.
+/// The player looks in three times a day, when there is stamina to be had.
 double nextVisit(double now) {
     Calendar date = toCalendar(now);
     date.minute = 30, date.second = 0;
-    for (const int hour : {12, 18, 36}) {
+    for (const int hour : {12, 18, 21, 36}) {
         date.hour = hour;
         if (const double visit = fromCalendar(date); visit > now) return visit;
     }
     return now + DAY;
 }
 
-void showRow(int level, int tries, const Session::Result& result, double days) {
+void showRow(int level, int tries, const Session::Result& result, double hours, double days) {
     const PlayerData& player = account().player;
     std::cout << std::setw(5) << level << std::setw(7) << tries << std::setw(7) << result.lives
               << std::setw(7) << result.stars << std::setw(8) << int(player.battlePower()) << std::setw(8)
               << tables().TollgateScv.at(level).ExpectationsCombat << std::setw(9) << player.mGold
               << std::setw(7) << player.mGem << std::setw(7) << player.mLevel << std::setw(7) << std::fixed
-              << std::setprecision(1) << days << std::endl;
+              << std::setprecision(1) << hours << std::setw(7) << days << std::endl;
 }
 
+/// All that a visit begins with, and that a battle may have changed.
 void prepare(Session& session) {
     claimRewards(session);
+    growTeam(session);
     goShopping(session);
+    leadLegion(session);
+    playEvents(session);
     growTeam(session);
 }
 
-/// Tries a level until it is won. After a defeat the team grows by old levels first.
+/// Whether there is stamina for so many tries; diamonds buy some as long as it is cheap.
+bool affords(Session& session, int level, int tries) {
+    constexpr int CHEAP = 2; ///< purchases a day
+    return canPlay(level, tries)
+           || (account().player.strengthBuyTimes <= CHEAP
+               && session.ask(&Endpoints::fastPurchase, Endpoints::Stamina) && canPlay(level, tries));
+}
+
+/// How much of the power that a level recommends the team has.
+double readiness(int level) {
+    return account().player.battlePower() / tables().TollgateScv.at(level).ExpectationsCombat;
+}
+
+/// Plays old levels until the team is as strong as the next one recommends, and at least so many. Stamina for
+/// a try is kept.
+void train(Session& session, int level, int least) {
+    for (int i = 0; i < least || readiness(level) < 1; ++i) {
+        if (!affords(session, level, 2) || !playOldLevel(session)) return;
+        growTeam(session);
+    }
+}
+
+/// Tries a level until it is won. After each defeat the team trains more.
 void win(Session& session, int level, double start) {
+    constexpr double ENOUGH = 0.9; ///< of the recommended power, when days would pass until there is all
     const double begin = session.now();
     for (int tries = 1;; ++tries) {
         prepare(session);
-        while (!canPlay(level)) {
+        train(session, level, tries - 1);
+        while (readiness(level) < ENOUGH || !affords(session, level, 1)) {
             if (session.now() - begin > PATIENCE)
                 throw std::runtime_error(text("nobody gets past level ", level, "\n", describeTeam()));
             session.comeBack(nextVisit(session.now()));
             prepare(session);
+            train(session, level, 0);
         }
         const Session::Result result = session.play(level);
-        if (result.won) return showRow(level, tries, result, (session.now() - start) / DAY);
-        for (int i = 0; i < tries && playOldLevel(session); ++i) {}
+        if (result.won)
+            return showRow(level, tries, result, session.played() / HOUR, (session.now() - start) / DAY);
     }
 }
 }
@@ -67,8 +97,12 @@ int main(int count, char** words) {
     try {
         Session session(folder, seed);
         const double start = session.now();
-        std::cout << "level  tries  lives  stars   power  wanted     gold   gems player   days\n";
+        std::cout << "level  tries  lives  stars   power  wanted     gold   gems player  hours   days\n";
         for (int level = 1; level <= levels; ++level) win(session, level, start);
+        const Session::SlowStep& slowest = session.slowest();
+        std::cout << "slowest step: " << slowest.milliseconds << " ms, level " << slowest.level << " after "
+                  << slowest.seconds << " s\n"
+                  << describeTeam();
     } catch (const std::exception& problem) {
         std::cerr << "journey: " << problem.what() << '\n';
         status = 1;

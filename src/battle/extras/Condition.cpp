@@ -64,14 +64,14 @@ void Condition::countBlocks() {
     const auto& bonuses = mBattle.mission->bonuses();
     const auto bonus = std::ranges::find_if(
         bonuses, [](const BonusItem& item) { return item.csv.type == BonusType::ClearBlocks; });
+    if (bonus == bonuses.end()) return;
     const int left = mBattle.blocks->plainLeft();
-    if (bonus == bonuses.end() || !left) return;
-    const std::string words = text(bonus->words, " (", left, ')');
+    const std::string words = left ? text(bonus->words, " (", left, ')') : bonus->words;
     if (std::exchange(mBlocksLeft, left) != left)
         part<Label>("TTF", size_t(bonus - bonuses.begin()) + 4).setText(words);
 
     const WaveState& waves = mBattle.waves->state();
-    if (!waves.count || waves.current < waves.count || std::exchange(mHasShownBlocks, true)) return;
+    if (!left || !waves.count || waves.current < waves.count || std::exchange(mHasShownBlocks, true)) return;
     mBattle.hud->showNotice(words, bonus->picture);
     for (const Ref<Block>& block : mBattle.blocks->blockList)
         if (block->isPlain())

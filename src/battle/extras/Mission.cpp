@@ -9,8 +9,6 @@
 #include "src/tables/Tables.h"
 
 namespace {
-constexpr int TOP_LEVEL = 3; ///< of a tower on the field
-
 MissionFlag firstFlag(MissionType type) {
     using enum MissionType;
     for (const MissionType holding :
@@ -98,7 +96,7 @@ void Mission::judgeTowerLevelUpComplete(const std::string& towerId) {
     for (MissionItem& item : mMissions)
         if (item.csv.type == MissionType::TowersAtTop && !item.isFinal() && item.prop1 == towerId)
             advance(item, int(std::ranges::count_if(mBattle.towers->towers, [&](const Ref<Tower>& tower) {
-                        return tower->csv().ID == towerId && tower->getLevel() == TOP_LEVEL;
+                        return tower->csv().ID == towerId && tower->isFullyRaised();
                     })));
 }
 

@@ -30,7 +30,6 @@ public:
     void stopNormalSkill() override {
         if (mBeam) mBeam->remove();
         mBeam = {};
-        engine().audio.stopEffect(std::exchange(mSound, 0));
         mHost.skillFlag = SkillFlag::Idle;
     }
     /// The beam turns her.
@@ -44,8 +43,8 @@ public:
     void upgraded() override {
         if (mHost.getLevel() < 2 || mSight.active()) return;
         mHost.display.playBoneEffect("OffWeapon", mHost.skill(AttackKind::Trigger).csv.AttackEffect);
-        mSight = mHost.node->every(0.1, [this, centre = mHost.getPosition()](double) {
-            if (mHost.arena.isPlaying()) look(centre);
+        mSight = mHost.node->every(0.1, [this](double) {
+            if (mHost.arena.isPlaying()) look();
         });
     }
     void sold() override { mSight.cancel(); }
@@ -85,7 +84,9 @@ private:
         });
         mBeam = beam.get();
         mHost.arena.bullets.layer->add(beam);
-        mSound = engine().audio.playEffect("music/laser_hit.mp3", true);
+        beam->onExit([sound = engine().audio.playEffect("music/laser_hit.mp3", true)] {
+            engine().audio.stopEffect(sound);
+        });
         aim(*target);
         mHost.display.play("sustain");
     }
@@ -112,11 +113,11 @@ private:
 
     /// Buffs whoever comes near, the hidden at once and all others once a second: else marks and sounds would
     /// begin anew ten times a second.
-    void look(MapPoint centre) {
+    void look() {
         const TowerSkill& skill = mHost.skill(AttackKind::Trigger);
         const bool all = mLooks++ % 10 == 0;
         std::vector<Ref<Target>> seen;
-        for (Target* foe : foesWithin(mHost, centre, skill.getRange())) {
+        for (Target* foe : foesWithin(mHost, mHost.getPosition(), skill.getRange())) {
             const bool isNew = std::ranges::find(mSeen, Ref(foe)) == mSeen.end();
             if (all || isNew || foe->buffExist(StatusKind::Hide)) skill.buffSkill(mHost, *foe);
             seen.emplace_back(foe);
@@ -125,7 +126,6 @@ private:
     }
 
     Weak<Armature> mBeam;
-    int mSound = 0;
     Interval mSight;
     int mLooks = 0;
     std::vector<Ref<Target>> mSeen; ///< at the last look

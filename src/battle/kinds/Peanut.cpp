@@ -15,7 +15,7 @@ public:
         const TowerSkill& skill = mHost.skill(AttackKind::Basic);
         Projectile shot = handShot(mHost, strike);
         Hit hit = hitOf(mHost, skill);
-        if (std::exchange(mHost.critFlag, false)) {
+        if (std::exchange(mSpecialShot, false)) {
             shot.figure = createCCSEffect(skill.csv.MonsterStatusChangeEffect);
             hit.popup = CCBResource::Effect::DAMAGE;
         }
@@ -88,7 +88,7 @@ public:
 
 private:
     void exult(const TowerSkill& skill) {
-        if (skill.csv.SkillFamily == 2) mHost.critFlag = true;
+        if (skill.csv.SkillFamily == 2) mSpecialShot = true;
         if (skill.csv.SkillFamily != 1) return;
         mHost.display.playEffect(skill.csv.MonsterStatusChangeEffect);
         skill.buffSkill(mHost, mHost);
@@ -117,7 +117,8 @@ private:
                 target->beAttackByHurt(&mHost, AttackKind::Active, damage, skill.csv.MonsterHitedEffect);
     }
 
-    bool mSounds = true; ///< the first shot of a storm does
+    bool mSpecialShot = false; ///< is ready
+    bool mSounds = true;       ///< the first shot of a storm does
 };
 }
 

@@ -49,8 +49,8 @@ struct Projectile {
     Point from;
     bool upright = false;  ///< it does not turn to where it flies
     bool fullSize = false; ///< even when a small soldier of a legion shoots it
-    bool faithful =
-        false; ///< in a legion it strikes whom it was aimed at, not whom its shooter aims at by then
+    /// In a legion it strikes whom it was aimed at, not whom its shooter aims at by then.
+    bool faithful = false;
 };
 /// That of the main hand or the off-hand (2), with the look of the build level.
 Projectile handShot(TowerHost& host, int hand = 1);

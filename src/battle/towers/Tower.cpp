@@ -17,10 +17,6 @@
 #include "src/frame/Global.h"
 #include "src/looks/Figures.h"
 
-namespace {
-constexpr int LAST_LEVEL = 3;
-}
-
 Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int level)
     : TowerHost({itsBattle.random, *itsBattle.bullets, *itsBattle.map->layer,
                  [&itsBattle] { return itsBattle.isPlaying(); }},
@@ -104,19 +100,20 @@ void Tower::update(double seconds) {
 }
 
 void Tower::useSquare(Units time) {
+    constexpr double GOLD_SECONDS = 5, POWER_SECONDS = 3; ///< from one gift to the next
     const RoadGrid* square = mGrid.getRoadGrid();
     if (!square) return;
     if (square->csv.Type == RoadGridType::Gold) {
-        if (mSquareTime >= toUnits(Formula::GOLD_SQUARE_SECONDS)) {
+        if (mSquareTime >= toUnits(GOLD_SECONDS)) {
             const int gold = int(square->csv.Effect);
             battle.gold += gold;
             showMoney(*battle.under, mGrid.getPosition().inMapLayer(), gold);
             mSquareTime = 0;
         }
         mSquareTime += time;
-    } else if (square->csv.Type == RoadGridType::Power && mLevel == LAST_LEVEL) {
+    } else if (square->csv.Type == RoadGridType::Power && isFullyRaised()) {
         mSquareTime += time;
-        if (mSquareTime <= toUnits(Formula::POWER_SQUARE_SECONDS)) return;
+        if (mSquareTime <= toUnits(POWER_SECONDS)) return;
         display.playEffect(tables().RoadGridConfig.at("rg4").TowerEffect);
         increasePower(square->csv.Effect);
         mSquareTime = 0;
@@ -272,13 +269,13 @@ Grid* Tower::cellAt(MapPoint place) const { return battle.map->getGrid({place.x 
 // --- Power and the active skill ---
 
 void Tower::increasePower(double points) {
-    if (mLevel < LAST_LEVEL || mNowPower >= MAX_POWER) return;
+    if (!isFullyRaised() || mNowPower >= MAX_POWER) return;
     mNowPower = std::min(mNowPower + points, MAX_POWER);
     if (canUseSkill()) showPattern(true);
 }
 
 void Tower::increasePowerWithBar(double points) {
-    if (mLevel < LAST_LEVEL || isTaken()) return;
+    if (!isFullyRaised() || isTaken()) return;
     constexpr int STEPS = 27;
     mPowerBuffer += points;
     if (!mPowerBar) {
@@ -302,7 +299,7 @@ void Tower::endPowerBar() {
 }
 
 bool Tower::useSkill(MapPoint place) {
-    if (mState != TowerState::Standing || mLevel < LAST_LEVEL || !canUseSkill() || buff.getSilent())
+    if (mState != TowerState::Standing || !isFullyRaised() || !canUseSkill() || buff.getSilent())
         return false;
     increasePower(tables().globalCsv.at(1).PowerHit);
     beginCast();
@@ -327,12 +324,12 @@ bool Tower::useSkill(MapPoint place) {
 
 int Tower::getUpgradePrice() const {
     const int price = csv().upgradePrice(mLevel);
-    return mLevel < LAST_LEVEL ? TowerMng::priceOn(mGrid, price) : price;
+    return isFullyRaised() ? price : TowerMng::priceOn(mGrid, price);
 }
 
 bool Tower::upGrade() {
     const int price = getUpgradePrice();
-    if (isTaken() || getTransfiguration() || mLevel == LAST_LEVEL || battle.gold < price) return false;
+    if (isTaken() || getTransfiguration() || isFullyRaised() || battle.gold < price) return false;
     battle.gold -= price;
     account().game.jelly_consume_count += price;
     mPaid += price;
@@ -477,6 +474,7 @@ void Tower::becomeCake(double seconds) {
         const auto cake = make<Sprite>("alphabg/cake_img.png");
         cake->setPosition(shown->bone("Center").position());
         cake->run(moveTo(0.2, {0, CELL / 2}));
+        display.front->removeChild(CAKE); // it may be bewitched again
         display.front->add(cake, 0, CAKE);
     });
     display.front->add(bubble);

@@ -5,10 +5,6 @@
 #include "src/looks/Figures.h"
 #include "src/tables/Tables.h"
 
-namespace {
-/// Where the feet of a figure stand, from the middle of its cell.
-}
-
 TowerDisplay::TowerDisplay(TowerHost& host) : mHost(host) {
     for (const auto& layer : {front, back}) layer->setPosition(FEET);
 }

@@ -41,7 +41,10 @@ public:
     const Arena arena;
     const TowerRecord record; ///< who it is, and what it wears
     const TowerRow& csv() const override { return *record.csv; }
-    int getLevel() const { return mLevel; } ///< of the build, 1 to 3
+    static constexpr int LAST_LEVEL = 3;
+    int getLevel() const { return mLevel; } ///< of the build, from 1
+    /// Only then it has its active skill.
+    bool isFullyRaised() const { return mLevel == LAST_LEVEL; }
     float getScaleFactor() const { return mScale; }
 
     const Ref<Node> node = make<Node>(); ///< its place; carries all that is seen of it
@@ -150,8 +153,6 @@ public:
 
     TowerDisplay display{*this};
     std::unique_ptr<TowerKind> kind;
-
-    bool critFlag = false; ///< for the kind
 
     /// The end of its last animation, "Sell".
     virtual void leave() = 0;

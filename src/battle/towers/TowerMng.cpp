@@ -2,7 +2,6 @@
 
 #include "src/account/Account.h"
 #include "src/battle/Battle.h"
-#include "src/battle/Formula.h"
 #include "src/battle/extras/BulletLayer.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -48,7 +47,7 @@ void TowerMng::removeTower(Tower& tower) { std::erase(towers, Ref(&tower)); }
 void TowerMng::addPowerToTowers(double percent, std::optional<AttackType> type, const std::string& hitEffect,
                                 const std::optional<Beam>& beam) {
     for (const auto& tower : towers) {
-        if (tower->getLevel() < 3 || (type && tower->csv().AtkType != *type)) continue;
+        if (!tower->isFullyRaised() || (type && tower->csv().AtkType != *type)) continue;
         const auto give = [=] {
             if (!tower->alive()) return;
             tower->increasePowerWithBar(percent / 100 * Tower::MAX_POWER);
@@ -77,7 +76,7 @@ void TowerMng::gameOverClear() {
 
 void TowerMng::judgeCanUpgrade() {
     for (const auto& tower : towers)
-        tower->showCanUpgrade(tower->getLevel() < 3
+        tower->showCanUpgrade(!tower->isFullyRaised()
                               && (mFreeUpgrades || mBattle.gold >= tower->getUpgradePrice()));
 }
 
@@ -88,8 +87,9 @@ void TowerMng::showFreeUpgrades(bool free) {
 
 void TowerMng::speak(const std::string& sound) {
     constexpr int SILENCE = 1;
+    constexpr double SILENCE_SECONDS = 2;
     if (layer->isRunning(SILENCE)) return;
-    layer->run(delay(Formula::VOICE_SECONDS), SILENCE);
+    layer->run(delay(SILENCE_SECONDS), SILENCE);
     engine().audio.playEffect(sound);
 }
 

@@ -71,7 +71,7 @@ void TowerSell::showTowerSell(Tower& chosen) {
 
 void TowerSell::showDrag(float inwards) {
     if (const auto old = std::exchange(mDrag, nullptr)) old->remove();
-    if (mTower->getLevel() == 3 && mTower->canUseSkill())
+    if (mTower->isFullyRaised() && mTower->canUseSkill())
         mDrag = showDraggingFinger(*mMenu, {{}, {inwards * 1.4f * CELL, 0.6f * CELL}});
 }
 
@@ -84,7 +84,7 @@ void TowerSell::placeButtons(int column, int row) {
 void TowerSell::refresh() {
     Tower* const shown = tower();
     if (!shown) return void(hideTowerSell());
-    const bool last = shown->getLevel() == 3;
+    const bool last = shown->isFullyRaised();
     upBtn->TowerUpgradeButton.setVisible(!last);
     upBtn->TowerUpgradeButton.setEnabled(mBattle.gold >= shown->getUpgradePrice());
     upBtn->TowerUpgradeNode.setVisible(!last);
