@@ -8,8 +8,8 @@
 namespace {
 constexpr int64_t MOST_SCORE = 1'000'000'000;
 constexpr int ENDLESS_OPENING_LEVEL = 6; ///< must be open itself
-constexpr int64_t SHORTEST_WAVE = 10; ///< seconds that an endless wave takes at least
-constexpr int64_t MOST_WAVES = 1000;  ///< of an endless run, whatever the clock says
+constexpr int64_t SHORTEST_WAVE = 10;    ///< seconds that an endless wave takes at least
+constexpr int64_t MOST_WAVES = 1000;     ///< of an endless run, whatever the clock says
 constexpr int LAST_ENDLESS_ROW = 250;
 constexpr uint64_t FIRST_CHEST_VALUE = 1; ///< of the sequence that decides about the chests
 

@@ -8,7 +8,7 @@
 
 namespace {
 constexpr int64_t LAST_RANK = 999'999; ///< further ones share it
-constexpr int OPENING_LEVEL = 16;     ///< must be open itself
+constexpr int OPENING_LEVEL = 16;      ///< must be open itself
 
 JsonText pvpUser(Realm& realm, int64_t uin) {
     const Account& player = *realm.accounts.find(uin);

@@ -347,6 +347,11 @@ TEST_F(LegionScreensTest, TheMeritShopHasNewGoodsEveryEvening) {
     answer(goods(0, 1));
     EXPECT_THAT(texts(), Contains("Sold out"));
 
+    clock.time -= 48 * 3600; // somebody has set it back, and the server has other goods
+    seconds(2);
+    answer(goods(10'000, 1));
+    EXPECT_THAT(texts(), Not(Contains("Sold out")));
+
     clock.time += 24 * 3600;
     seconds(2);
     answer(Json::object());
