@@ -126,6 +126,16 @@ TEST_F(LegionScreensTest, ArmiesCanBeStudiedBeforeAChallenge) {
     refuse("HintEnemyRankChange");
 
     press("Others");
+    EXPECT_THAT(sent.at(0).address, HasSubstr("main_pvp_info")) << "the own rank may have changed";
+    Json overtaken = ladder();
+    overtaken["self_pvp_user_data"]["rank"] = 51;
+    answer(overtaken);
+    press("Fight");
+    EXPECT_THAT(sent.at(0).body, HasSubstr("srk=51&"));
+    refuse("HintEnemyRankChange");
+    press("Others");
+    answer(overtaken);
+    press("Others");
     answer({{"pvp_user_data_list", {user(44, 34)}}});
     EXPECT_THAT(texts(), AllOf(Contains("player 44"), Not(Contains("player 42"))));
 }
