@@ -84,8 +84,9 @@ void promote(Session& session) {
         while (tower.canAdvance() == AdvanceCheck::Possible) session.ask(&Endpoints::characterAdvance, id);
 }
 
-/// The five who are the strongest once they are all trained alike.
-void chooseTeam(Session& session) {
+/// The five who are the strongest once they are all trained alike. After every second defeat the last of them
+/// makes room for the next one.
+void chooseTeam(Session& session, int defeats) {
     const PlayerData& player = account().player;
     std::vector<const TowerRecord*> heroes;
     for (const auto& [id, tower] : player.towers) heroes.push_back(&tower);
@@ -94,6 +95,7 @@ void chooseTeam(Session& session) {
         return TowerRecord(tower->csv->ID, player.mLevel, tower->mEquips).battlePower();
     };
     std::ranges::stable_sort(heroes, std::greater(), promise);
+    std::swap(heroes[4], heroes[4 + size_t(defeats / 2) % (heroes.size() - 4)]);
     std::vector<std::string> team;
     for (size_t i = 0; i < 5; ++i) team.push_back(heroes[i]->ID);
     const bool stands = std::ranges::all_of(player.getMainTowerTeam(), [&](const TowerRecord* tower) {
@@ -135,10 +137,10 @@ std::set<std::string> wishes() {
     return wanted;
 }
 
-void growTeam(Session& session) {
+void growTeam(Session& session, int defeats) {
     recruit(session);
     promote(session);
-    chooseTeam(session);
+    chooseTeam(session, defeats);
     for (const TowerRecord* tower : std::as_const(account().player).getMainTowerTeam()) {
         wearBest(session, *tower);
         while (account().tollgate.getLastUnlock() >= 5 && advanceEquipment(session, *tower)) {}

@@ -32,13 +32,13 @@ void showRow(int level, int tries, const Session::Result& result, double hours, 
 }
 
 /// All that a visit begins with, and that a battle may have changed.
-void prepare(Session& session) {
+void prepare(Session& session, int defeats) {
     claimRewards(session);
-    growTeam(session);
+    growTeam(session, defeats);
     goShopping(session);
     leadLegion(session);
     playEvents(session);
-    growTeam(session);
+    growTeam(session, defeats);
 }
 
 /// Whether there is stamina for so many tries; diamonds buy some as long as it is cheap.
@@ -57,12 +57,12 @@ double readiness(int level) {
 /// Whether this visit has been long enough.
 bool isTired(const Session& session) { return session.playedNow() > 40 * 60; }
 
-/// Plays old levels until the team is as strong as the next one recommends, and at least so many. Stamina for
-/// a try is kept.
-void train(Session& session, int level, int least) {
-    for (int i = 0; i < least || readiness(level) < 1; ++i) {
+/// Plays old levels until the team is as strong as the next one recommends, and one for each defeat. Stamina
+/// for a try is kept.
+void train(Session& session, int level, int defeats) {
+    for (int i = 0; i < defeats || readiness(level) < 1; ++i) {
         if (isTired(session) || !affords(session, level, 2) || !playOldLevel(session)) return;
-        growTeam(session);
+        growTeam(session, defeats);
     }
 }
 
@@ -70,20 +70,20 @@ void train(Session& session, int level, int least) {
 void win(Session& session, int level, double start) {
     constexpr double ENOUGH = 0.9; ///< of the recommended power, when days would pass until there is all
     const double begin = session.now();
-    for (int tries = 1;; ++tries) {
+    for (int defeats = 0;; ++defeats) {
         if (isTired(session)) session.comeBack(nextVisit(session.now()));
-        prepare(session);
-        train(session, level, tries - 1);
+        prepare(session, defeats);
+        train(session, level, defeats);
         while (readiness(level) < ENOUGH || !affords(session, level, 1)) {
             if (session.now() - begin > PATIENCE)
                 throw std::runtime_error(text("nobody gets past level ", level, "\n", describeTeam()));
             session.comeBack(nextVisit(session.now()));
-            prepare(session);
-            train(session, level, 0);
+            prepare(session, defeats);
+            train(session, level, defeats);
         }
         const Session::Result result = session.play(level);
-        if (!result.won) continue;
-        return showRow(level, tries, result, session.played() / HOUR, (session.now() - start) / DAY);
+        if (result.won)
+            return showRow(level, defeats + 1, result, session.played() / HOUR, (session.now() - start) / DAY);
     }
 }
 }

@@ -12,8 +12,9 @@ void Run::start(Connection::Transport transport) {
     require(Object::living() <= 1, Object::living(), " objects are left; only the account may be");
     mEngine =
         std::make_unique<Engine>(Engine::Options{.writable = mFolder, .window = window, .clock = &clock});
-    mEngine->guard([&] { mGame.emplace(".", std::move(transport)); });
     mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
+    mEngine->guard([&] { mGame.emplace(".", std::move(transport)); });
+    require(!mEngine->halted(), mError);
 }
 
 void Run::step() {
