@@ -347,6 +347,7 @@ void showLogins(Node& place) {
     if (!dayBefore() && account().player.mRewardList.contains(1)
         && !GuildHelper::getIsGuildById(GuildHelper::LoginReward)) {
         Node& button = week->get<Node>("CCControlButton1");
+        button.parent()->setZ(1); // the finger lies over the days below
         showFinger(button, {button.size().width / 2, 4}, 0.6f);
     }
 }
