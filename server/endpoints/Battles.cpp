@@ -54,6 +54,7 @@ Refusal enterTollgate(ServerCall& call, int id) {
 
 Refusal getEndlessGerm(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
+    if (!isUnlocked(account, tables().TollgateScv.at(OPENS_ENDLESS))) return "HintTollgateNotOpen";
     account.battle = {ENDLESS_LEVEL, realm.random.range(1, INT32_MAX), drawThief(realm), {}, realm.now};
     reply.add("germ", account.battle.germ, "rand_val", FIRST_CHEST_VALUE, "count",
               realm.settings.endlessChests, "bt", account.battle.thief);

@@ -1,5 +1,6 @@
 #include "server/Legion.h"
 
+#include "server/Levels.h"
 #include "server/Shop.h"
 #include "server/Turns.h"
 
@@ -15,10 +16,16 @@ JsonText pvpUser(Realm& realm, int64_t uin) {
                   formation(player));
 }
 
+/// The first and the last rank that a player of this rank may challenge.
+std::pair<int64_t, int64_t> reachOf(Realm& realm, int64_t own) {
+    const int64_t first = std::max<int64_t>(1, own * 7 / 10 - 3);
+    return {first, std::min(realm.ladder.last(), std::max(own - 1, first + 3))};
+}
+
 /// Three others, with better ranks where there are any; the weakest comes last.
 std::vector<JsonText> opponents(Realm& realm, int64_t uin) {
-    const int64_t own = realm.ladder.rank(uin), first = std::max<int64_t>(1, own * 7 / 10 - 3);
-    const int64_t last = std::min(realm.ladder.last(), std::max(own - 1, first + 3));
+    const int64_t own = realm.ladder.rank(uin);
+    const auto [first, last] = reachOf(realm, own);
     const size_t others = size_t(last - first + (own < first || own > last));
     std::set<int64_t> ranks;
     while (ranks.size() < std::min<size_t>(3, others))
@@ -42,6 +49,7 @@ Ladder::Evening unpaidEvening(ServerCall& call) {
 
 Refusal mainPvpInfo(ServerCall& call, int) {
     auto& [realm, account, reply, deeds] = call;
+    if (!isUnlocked(account, tables().TollgateScv.at(OPENS_LEGION))) return "HintPVPLocked";
     if (account.towers.size() < 5) return "HintCompetitiveHeroNotEnough";
     if (!realm.ladder.rank(account.uin)) realm.ladder.enter(account.uin, dayNumber(realm.now, EVENING));
     const int64_t unpaid = std::min(unpaidEvening(call).rank, LAST_RANK);
@@ -70,7 +78,9 @@ Refusal startBattle(ServerCall& call, int, int64_t enemy, int64_t enemyRank, int
     const int64_t rank = realm.ladder.rank(account.uin);
     const Account* const opponent = realm.accounts.find(enemy);
     if (!rank || !opponent || enemy == account.uin) return "HintInvalidOperation";
-    if (rank != ownRank || realm.ladder.rank(enemy) != enemyRank) return "HintEnemyRankChange";
+    const auto [first, last] = reachOf(realm, rank);
+    if (rank != ownRank || realm.ladder.rank(enemy) != enemyRank || enemyRank < first || enemyRank > last)
+        return "HintEnemyRankChange";
     if (legionOf(account).size() < 5 || legionOf(*opponent).size() < 5) return "HintCompetitiveHeroNotEnough";
     if (account.challenges >= realm.settings.challenges) return "HintRunOutOfDailyTimes";
     ++account.challenges;

@@ -79,6 +79,9 @@ void Legion::updateCorpsShop(const Json& list) {
     mOffersEnd = engine().clock.seconds() + secondsToEvening();
 }
 
-bool Legion::areOffersOld() const { return mMeritOffers.empty() || engine().clock.seconds() >= mOffersEnd; }
+bool Legion::areOffersOld() const {
+    const double left = mOffersEnd - engine().clock.seconds();
+    return mMeritOffers.empty() || left <= 0 || left > 24 * 3600; // the clock may be set back
+}
 
 void Legion::initPvpEnemyData(const Json& list) { mPvpEnemyData = read<std::vector<PvpUserRecord>>(list); }

@@ -18,13 +18,25 @@ constexpr size_t OPPONENTS = 3;
 
 int lesson() { return GuildHelper::needGuildPvp(GuildHelper::PvpBattle); }
 
+/// The ladder moves on without the player.
+void askLadder(std::function<void()> goOn) {
+    if (!account().player.mUpdateFlag) return goOn();
+    server().getMainPvpInfo(lesson(), [goOn = std::move(goOn)](const Reply& reply) {
+        if (reply) {
+            account().apply(reply.data);
+            return goOn();
+        }
+        showClipOnUI(nullptr);
+        MainUI::showUI("HomeUI");
+        showMessageConfirmWithID(reply.error);
+    });
+}
+
 void challenge(int64_t uin, int rank) {
     showClipOnUI(nullptr);
+    account().player.mUpdateFlag = true; // a battle changes the ranks, and a refusal tells that they changed
     server().startBattle(lesson(), uin, rank, account().player.mPvpPlayerData.rank,
-                         accepted([](const Json& reply) {
-                             account().player.mUpdateFlag = true;
-                             PVPScene::start(reply);
-                         }));
+                         accepted([](const Json& reply) { PVPScene::start(reply); }));
 }
 
 struct Hub : Layout {
@@ -109,6 +121,10 @@ void Hub::showOpponents() {
 }
 
 void Hub::changeOpponents() {
+    if (account().player.mUpdateFlag) // who was overtaken needs his own rank, too
+        return askLadder([self = Weak(this)] {
+            if (self) self->refresh(), self->showOpponents();
+        });
     server().getPvpEnemy(accepted([self = Weak(this)] {
         if (self) self->showOpponents();
     }));
@@ -157,20 +173,6 @@ void Hub::teach() {
         showClipOnUI(&dynamic_cast<Layout&>(*cards.back()).get<Node>("tiaozhan")); // the weakest
     else
         showClipOnUI(nullptr);
-}
-
-/// The ladder moves on without the player.
-void askLadder(std::function<void()> goOn) {
-    if (!account().player.mUpdateFlag) return goOn();
-    server().getMainPvpInfo(lesson(), [goOn = std::move(goOn)](const Reply& reply) {
-        if (reply) {
-            account().apply(reply.data);
-            return goOn();
-        }
-        showClipOnUI(nullptr);
-        MainUI::showUI("HomeUI");
-        showMessageConfirmWithID(reply.error);
-    });
 }
 }
 

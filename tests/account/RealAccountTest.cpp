@@ -103,6 +103,7 @@ TEST_F(RealAccountTest, WhatRepliesLeaveIsWhatALoginBrings) {
     const int day = *player->mRewardList.begin();
     take([=](const OnReply& done) { server().getLoginReward(day, done); });
 
+    for (int level = 3; level <= 15; ++level) win(level); // the next one opens the legion
     take([](const OnReply& done) { server().getMainPvpInfo(0, done); });
     EXPECT_EQ(player->lords.size(), player->towers.size());
     ASSERT_EQ(player->getMainLordTeam().size(), 5u);

@@ -24,6 +24,17 @@ protected:
         RealServers::TearDown();
     }
 
+    /// Wins the levels that open the endless battle. Only the server hears of it.
+    void openEndless() {
+        for (int level = 1; level <= 5; ++level) {
+            const Json entry = ask([=](const OnReply& done) { server().enterTollgate(level, done); });
+            GameData& game = account().game;
+            game.init(level, entry.at("germ"));
+            game.gain_star = {0, 1, 1};
+            ask([&](const OnReply& done) { server().gameEnd("game_end", game.report(), done); });
+        }
+    }
+
     static GameScene* field() { return dynamic_cast<GameScene*>(&scene()); }
     /// Whether another battle than this one begins.
     bool begins(const Battle* last = nullptr) {

@@ -74,6 +74,7 @@ TEST_F(SceneField, ALevelIsEnteredReportedAndPlayedAgain) {
 }
 
 TEST_F(SceneField, GameAndServerFindTheSameChests) {
+    openEndless();
     BattleFlow::startInfinity();
     ASSERT_TRUE(begins());
     Battle& battle = *field()->battle();

@@ -78,10 +78,13 @@ TEST_F(HttpTest, ServersUnderstandAllThatTheGameAsks) {
         {"notices", "", [](auto& done) { server().getNotice(done); }},
         {"level", "", [](auto& done) { server().enterTollgate(1, done); },
          [&](const Json& entry) { germ = entry.at("germ"); }},
-        {"victory", "", [&](auto& done) { server().gameEnd("game_end", report(1), done); }},
-        {"next level", "", [](auto& done) { server().enterTollgate(2, done); },
-         [&](const Json& entry) { germ = entry.at("germ"); }}, // the next two heroes make five
-        {"next victory", "", [&](auto& done) { server().gameEnd("game_end", report(2), done); }},
+        {"victory", "", [&](auto& done) { server().gameEnd("game_end", report(1), done); },
+         [&](const Json&) { // the next levels open the other modes
+             for (int level = 2; level <= 15; ++level) {
+                 germ = ask([&](auto& done) { server().enterTollgate(level, done); }).data.at("germ");
+                 ask([&](auto& done) { server().gameEnd("game_end", report(level), done); });
+             }
+         }},
         {"endless", "", [](auto& done) { server().startEndless(done); },
          [&](const Json& entry) { germ = entry.at("germ"); }},
         {"its end", "", [&](auto& done) { server().gameEnd("endless_game_end", report(10001), done); }},

@@ -126,6 +126,16 @@ TEST_F(LegionScreensTest, ArmiesCanBeStudiedBeforeAChallenge) {
     refuse("HintEnemyRankChange");
 
     press("Others");
+    EXPECT_THAT(sent.at(0).address, HasSubstr("main_pvp_info")) << "the own rank may have changed";
+    Json overtaken = ladder();
+    overtaken["self_pvp_user_data"]["rank"] = 51;
+    answer(overtaken);
+    press("Fight");
+    EXPECT_THAT(sent.at(0).body, HasSubstr("srk=51&"));
+    refuse("HintEnemyRankChange");
+    press("Others");
+    answer(overtaken);
+    press("Others");
     answer({{"pvp_user_data_list", {user(44, 34)}}});
     EXPECT_THAT(texts(), AllOf(Contains("player 44"), Not(Contains("player 42"))));
 }
@@ -346,6 +356,11 @@ TEST_F(LegionScreensTest, TheMeritShopHasNewGoodsEveryEvening) {
     seconds(2);
     answer(goods(0, 1));
     EXPECT_THAT(texts(), Contains("Sold out"));
+
+    clock.time -= 48 * 3600; // somebody has set it back, and the server has other goods
+    seconds(2);
+    answer(goods(10'000, 1));
+    EXPECT_THAT(texts(), Not(Contains("Sold out")));
 
     clock.time += 24 * 3600;
     seconds(2);

@@ -96,6 +96,7 @@ TEST_F(SettlementTest, AnotherTryNeedsWhatADayAllows) {
 
 TEST_F(SettlementTest, AnEndlessRunIsComparedAndPlayedAgain) {
     GameScene::screens.showResult = showPanelResult;
+    openEndless();
     BattleFlow::startInfinity();
     for (const auto& [score, mark] : {std::pair{500, "New record!"}, {400, ""}, {600, "New record!"}}) {
         SCOPED_TRACE(score);

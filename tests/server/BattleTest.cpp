@@ -120,6 +120,7 @@ TEST_F(ServerTest, TriesAndStaminaRunOut) {
 /// enough, up to the limit.
 TEST_F(ServerTest, EndlessBattlesPayEachWave) {
     HttpPlayer player = newPlayer();
+    winLevels(player, 5);
     for (const int reached : {1, 8, 60}) {
         const Json entry = player("get_endless_germ");
         int chests = 0, gold = 0;
@@ -156,11 +157,13 @@ TEST_F(ServerTest, NobodyReportsWhatCannotBe) {
     EXPECT_EQ(fight(player, 1, 0, {{"gain_score", 3'000'000'000}}), "HintInvalidParam");
     EXPECT_EQ(fight(player, 1, 0, {{"gain_score", -1}}), "HintInvalidParam");
     EXPECT_EQ(fight(player, 1, 0, {{"gain_star", {1, 1, 1}}}), "HintInvalidParam") << "to win is one of them";
+    winLevels(player, 5);
+    const int gold = player("get_tollgate_rank", {{"tollgate_id", 1}}).at("player").at("gold");
     const Json entry = player("get_endless_germ");
     clock.time += 15;
     const Json report = battleReport(10001, entry, 0, {{"enddless_tollgate_count", 10'000}});
     const Json reply = player("endless_game_end", {{"ts", 1}, {"game_data", report}});
-    EXPECT_EQ(reply.at("player").at("gold"), 1000 + tables().EndlessConfig.at(1).Money);
+    EXPECT_EQ(reply.at("player").at("gold"), gold + tables().EndlessConfig.at(1).Money);
 
     // Nobody gets so far, whatever the clock says.
     for (const int64_t hours : {-1, 10'000}) {

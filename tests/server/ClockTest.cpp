@@ -142,6 +142,7 @@ TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
     HttpPlayer best = newPlayer("best"), weak = newPlayer("weak"), late = newPlayer("late");
     for (auto& [player, score] :
          std::vector<std::pair<HttpPlayer&, int>>{{best, 1'000'000}, {weak, 1}, {late, 900'000}}) {
+        winLevels(player, 5);
         const Json entry = player("get_endless_germ");
         const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
         EXPECT_TRUE(player("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());

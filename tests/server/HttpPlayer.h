@@ -90,3 +90,11 @@ inline Json battleReport(int level, const Json& entry, int success, Json more = 
     data.update(more);
     return {{"success", success}, {"data", data}};
 }
+
+/// Wins the levels up to this one, as other modes open with them.
+inline void winLevels(HttpPlayer& player, int last) {
+    for (int level = 1; level <= last; ++level) {
+        const Json entry = player("enter_tollgate", {{"tollgate_id", level}});
+        player("game_end", {{"ts", 1}, {"game_data", battleReport(level, entry, 0)}});
+    }
+}

@@ -11,6 +11,7 @@ const Json FIVE_TOWERS{{{"id", "T0301"}}, {{"id", "T0401"}}, {{"id", "T0501"}}, 
 TEST_F(ServerTest, RanksAreWonAndPaid) {
     restart({{"startItems", FIVE_TOWERS}});
     HttpPlayer player = newPlayer();
+    winLevels(player, 15);
     const auto info = [&] { return player("main_pvp_info", {{"gs", 0}}); };
     const auto challenge = [&](const Json& enemy, int64_t rank) {
         return player("start_battle",
@@ -29,6 +30,7 @@ TEST_F(ServerTest, RanksAreWonAndPaid) {
     const Json enemy = first.at("enemy_pvp_user_data_list").at(0);
 
     EXPECT_EQ(challenge(enemy, 4000), "HintEnemyRankChange");
+    EXPECT_EQ(challenge({{"uin", 1}, {"rank", 1}}, 5001), "HintEnemyRankChange") << "out of reach";
     const Json battle = challenge(enemy, 5001);
     EXPECT_THAT(battle.at("self").at("formation"), SizeIs(5));
     EXPECT_THAT(battle.at("enemy").at("formation"), SizeIs(5));
@@ -56,6 +58,7 @@ TEST_F(ServerTest, RanksAreWonAndPaid) {
 TEST_F(ServerTest, ChallengesRunOut) {
     restart({{"startItems", FIVE_TOWERS}, {"challenges", 2}});
     HttpPlayer player = newPlayer();
+    winLevels(player, 15);
     const auto challenge = [&] {
         const Json info = player("main_pvp_info", {{"gs", 1}});
         const Json enemy = info.at("enemy_pvp_user_data_list").at(0);

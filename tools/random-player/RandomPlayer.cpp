@@ -222,7 +222,11 @@ void RandomPlayer::interrupt() {
     case 6:
         mNetwork.faults = mRandom.range(0, 1) ? 0.3 : 0;
         return note("of all requests ", mNetwork.faults, " go wrong");
-    default: note("hours pass"); mRun.clock.time += double(mRandom.range(1, 30)) * 3600;
+    default: {
+        const int64_t hours = mRandom.range(-10, 30); // some set their clock back
+        note(hours, " hours pass");
+        mRun.clock.time += double(hours) * 3600;
+    }
     }
 }
 

@@ -5,6 +5,8 @@
 
 namespace {
 constexpr int TIMEOUT = 600; ///< steps until the game gives up
+constexpr std::array ERRORS{"HintSystemError", "HintReLogin", "HintInvalidOperation", "HintRepeatRequest",
+                            "HintInsufficientGold"};
 }
 
 void Network::post(const std::string& address, const std::string& body,
@@ -19,7 +21,11 @@ void Network::post(const std::string& address, const std::string& body,
     case 1: waiting.reply.clear(), waiting.steps = TIMEOUT; break;
     case 2: waiting.steps = int(mRandom.range(60, TIMEOUT)); break;
     case 3: waiting.reply.resize(size_t(mRandom.range(0, int64_t(waiting.reply.size())))); break;
-    case 4: waiting.reply = R"({"result": 1, "error": "HintSystemError"})"; break;
+    case 4: {
+        const char* const error = ERRORS[size_t(mRandom.range(0, ERRORS.size() - 1))];
+        waiting.reply = text(R"({"result": 1, "error": ")", error, "\"}");
+        break;
+    }
     default: break;
     }
     mWaiting.push_back(std::move(waiting));
