@@ -347,7 +347,7 @@ void showLogins(Node& place) {
     if (!dayBefore() && account().player.mRewardList.contains(1)
         && !GuildHelper::getIsGuildById(GuildHelper::LoginReward)) {
         Node& button = week->get<Node>("CCControlButton1");
-        showFinger(button, {button.size().width / 2, button.size().height / 2}, 0.6f);
+        showFinger(button, {button.size().width / 2, 4}, 0.6f);
     }
 }
 
