@@ -95,3 +95,19 @@ TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
     shop->remove();
     EXPECT_TRUE(battle.isPlaying());
 }
+
+/// Two fingers can do that.
+TEST_F(ToolShopTest, AnOfferOutlivesItsBattle) {
+    account().guideSteps["Tollgate14"] = 1;
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    for (const char* answer : {"OK", "Cancel"}) {
+        const Weak<Battle> battle = field()->battle();
+        tap(battle->hud->display->Skill_2.windowPosition());
+        field()->flow.restart();
+        ASSERT_TRUE(wait([&] { return !battle; }));
+        press(answer);
+        ASSERT_TRUE(begins());
+    }
+    EXPECT_EQ(asked("buy_goods"), 0);
+}
