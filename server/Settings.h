@@ -82,9 +82,10 @@ struct Settings {
     int tokenSeconds = field("tokenSeconds", 600); ///< from the login to the game server's
 
     int startGold = field("startGold", 1000), startDiamonds = field("startDiamonds", 100);
-    Prizes startItems = field("startItems", Prizes{{"DJ013", 5}}); ///< the first lessons need weapon oil
-    int dailyStamina = field("dailyStamina", 30);                  ///< each of the three times a day
-    int unlimitedStock = field("unlimitedStock", 9999);            ///< shown for goods without a limit
+    Prizes startItems = ///< what the lessons show: weapon oil and the tools of a battle
+        field("startItems", Prizes{{"DJ013", 5}, {"DJ003", 3}, {"DJ202", 3}});
+    int dailyStamina = field("dailyStamina", 30);       ///< each of the three times a day
+    int unlimitedStock = field("unlimitedStock", 9999); ///< shown for goods without a limit
 
     std::vector<int> goldDrops =
         field("goldDrops", std::vector{50000, 30000, 20000, 10000, 5000}); ///< "Gold1"...

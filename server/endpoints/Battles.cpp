@@ -7,9 +7,8 @@
 
 namespace {
 constexpr int64_t MOST_SCORE = 1'000'000'000;
-constexpr int ENDLESS_OPENING_LEVEL = 6; ///< must be open itself
-constexpr int64_t SHORTEST_WAVE = 10;    ///< seconds that an endless wave takes at least
-constexpr int64_t MOST_WAVES = 1000;     ///< of an endless run, whatever the clock says
+constexpr int64_t SHORTEST_WAVE = 10; ///< seconds that an endless wave takes at least
+constexpr int64_t MOST_WAVES = 1000;  ///< of an endless run, whatever the clock says
 constexpr int LAST_ENDLESS_ROW = 250;
 constexpr uint64_t FIRST_CHEST_VALUE = 1; ///< of the sequence that decides about the chests
 
@@ -55,7 +54,7 @@ Refusal enterTollgate(ServerCall& call, int id) {
 
 Refusal getEndlessGerm(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
-    if (!isUnlocked(account, tables().TollgateScv.at(ENDLESS_OPENING_LEVEL))) return "HintTollgateNotOpen";
+    if (!isUnlocked(account, tables().TollgateScv.at(OPENS_ENDLESS))) return "HintTollgateNotOpen";
     account.battle = {ENDLESS_LEVEL, realm.random.range(1, INT32_MAX), drawThief(realm), {}, realm.now};
     reply.add("germ", account.battle.germ, "rand_val", FIRST_CHEST_VALUE, "count",
               realm.settings.endlessChests, "bt", account.battle.thief);

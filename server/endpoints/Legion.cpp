@@ -8,7 +8,6 @@
 
 namespace {
 constexpr int64_t LAST_RANK = 999'999; ///< further ones share it
-constexpr int OPENING_LEVEL = 16;      ///< must be open itself
 
 JsonText pvpUser(Realm& realm, int64_t uin) {
     const Account& player = *realm.accounts.find(uin);
@@ -50,7 +49,7 @@ Ladder::Evening unpaidEvening(ServerCall& call) {
 
 Refusal mainPvpInfo(ServerCall& call, int) {
     auto& [realm, account, reply, deeds] = call;
-    if (!isUnlocked(account, tables().TollgateScv.at(OPENING_LEVEL))) return "HintPVPLocked";
+    if (!isUnlocked(account, tables().TollgateScv.at(OPENS_LEGION))) return "HintPVPLocked";
     if (account.towers.size() < 5) return "HintCompetitiveHeroNotEnough";
     if (!realm.ladder.rank(account.uin)) realm.ladder.enter(account.uin, dayNumber(realm.now, EVENING));
     const int64_t unpaid = std::min(unpaidEvening(call).rank, LAST_RANK);

@@ -16,8 +16,6 @@
 #include "src/net/Reply.h"
 
 namespace {
-constexpr int ENDLESS_LEVEL = 10001;
-
 /// What the server answers when a level is entered.
 struct EntryReply {
     int64_t germ = field("germ");

@@ -26,9 +26,9 @@ struct ModeInfo {
     const char* screen;
 };
 constexpr std::array<ModeInfo, COUNT> MODES{{{"chuangguan", 1, ""},
-                                             {"wujin", 6, "InfinityRank"},
-                                             {"huodong", 21, "ActivityStageUI"},
-                                             {"geren", 16, "PvpMainUI"}}};
+                                             {"wujin", OPENS_ENDLESS, "InfinityRank"},
+                                             {"huodong", OPENS_EVENTS, "ActivityStageUI"},
+                                             {"geren", OPENS_LEGION, "PvpMainUI"}}};
 
 void hang(Armature& lock) {
     lock.setScale(LOCK_SCALE);

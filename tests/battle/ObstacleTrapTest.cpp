@@ -71,6 +71,16 @@ TEST_F(ObstacleTrapTest, LieOnlyWhereTheyMayLie) {
     }
 }
 
+TEST_F(ObstacleTrapTest, AreNotWastedBeforeTheBattle) {
+    lay(1, {{91, 98}}, {{73, "Level1_Bomb_1ob"}});
+    DropBlock& trap = trapAt(73);
+    drag(trap, 94);
+    EXPECT_FALSE(trap.isArmed());
+    battle->changeStatus(BattleStatus::Start);
+    drag(trap, 94);
+    EXPECT_TRUE(trap.isArmed());
+}
+
 TEST_F(ObstacleTrapTest, StayWithTheirFinger) {
     DropBlock& trap = stand("Level1_Rock_1ob");
     engine().touches.began(1, trap.getArmaturePosition());

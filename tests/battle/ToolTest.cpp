@@ -69,6 +69,9 @@ TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());
     Battle& battle = *field()->battle();
+    const int given = battle.tools->number(ToolManager::Freeze);
+    EXPECT_GT(given, 0) << "a new player tries what the lesson shows";
+    for (int i = 0; i < given; ++i) account().game.addUseProp("DJ202");
     const auto pressTool = [&](const std::string& answer) {
         tap(battle.hud->display->Skill_2.windowPosition());
         EXPECT_TRUE(battle.isPause());
@@ -78,11 +81,9 @@ TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
     EXPECT_TRUE(battle.isPlaying());
 
     // A new player can afford two.
-    for (size_t bought = 1; bought <= 2; ++bought) {
+    for (int bought = 1; bought <= 2; ++bought) {
         pressTool("OK");
-        EXPECT_TRUE(wait([&] {
-            return !account().game.use_props.empty() && account().game.use_props[0].num == int(bought);
-        }));
+        EXPECT_TRUE(wait([&] { return account().game.use_props.at(0).num == given + bought; }));
         EXPECT_TRUE(battle.isPlaying());
         EXPECT_EQ(battle.tools->number(ToolManager::Freeze), 0);
         seconds(10.2);

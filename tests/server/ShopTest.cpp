@@ -12,7 +12,7 @@ Json stock(const Json& shop, const std::string& id) {
 }
 
 TEST_F(ServerTest, GoodsHaveTheirPriceAndStock) {
-    restart({{"startDiamonds", 1000}});
+    restart({{"startDiamonds", 1000}, {"startItems", Json::array()}});
     HttpPlayer player = newPlayer();
     struct Purchase {
         const char* id;

@@ -57,11 +57,10 @@ void Session::comeBack(double time) {
 
 /// A step of a battle, which must be quick.
 void Session::time(double begin) {
-    const auto before = std::chrono::steady_clock::now();
+    const std::clock_t before = std::clock();
     step();
-    const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - before;
-    if (took.count() > mSlowest.milliseconds)
-        mSlowest = {took.count(), account().tollgate.getCurrentID(), now() - begin};
+    const double took = 1000. * double(std::clock() - before) / CLOCKS_PER_SEC;
+    if (took > mSlowest.milliseconds) mSlowest = {took, account().tollgate.getCurrentID(), now() - begin};
 }
 
 /// Half a second of a battle, and what the player does then.

@@ -34,7 +34,7 @@ public:
     double played() const { return mPlayed; } ///< seconds in battles, and those since the last login
     double playedNow() const { return mPlayed - mPlayedBefore; }
 
-    /// The step of all battles that took longest, which on a busy machine tells little.
+    /// The step of all battles that took the processor longest.
     struct SlowStep {
         double milliseconds = 0;
         int level = 0;
