@@ -104,6 +104,7 @@ TEST_F(ToolShopTest, AnOfferOutlivesItsBattle) {
     ASSERT_TRUE(begins());
     for (const char* answer : {"OK", "Cancel"}) {
         const Weak<Battle> battle = field()->battle();
+        while (battle->tools->number(ToolManager::Freeze)) account().game.addUseProp("DJ202");
         tap(battle->hud->display->Skill_2.windowPosition());
         field()->flow.restart();
         ASSERT_TRUE(wait([&] { return !battle; }));
