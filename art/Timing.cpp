@@ -46,6 +46,15 @@ std::vector<Animation> readAnimations(const Line& line, double attackSeconds) {
     }
     return all;
 }
+
+/// Towers measure to the middle of a body. It must not be higher above the road than those who stand on the
+/// next square below can reach: fists and swords on the ground, shots in the air.
+double mostHeight(const Row& monster) {
+    constexpr double FEET = -27.5, ON_GROUND = 20, IN_FLIGHT = 75; ///< points above the middle of the road
+    const auto number = [&](const char* column) { return toNumber(monster.at(column)).value_or(0); };
+    const double highest = number("IsFlight") == 1 ? IN_FLIGHT : ON_GROUND;
+    return 2 * (highest - FEET - number("FlightHeight")) / number("Scale");
+}
 }
 
 Timings::Timings(const std::filesystem::path& root) {
@@ -74,6 +83,8 @@ Timings::Timings(const std::filesystem::path& root) {
     for (const Row& row : readTable(config / "Monster.csv")) {
         const std::string& model = row.at("ModelID");
         mFiles[model] = withoutEnding(row.at("ModelFile"));
+        const auto [most, isNew] = mMostHeights.try_emplace(model, mostHeight(row));
+        if (!isNew) most->second = std::min(most->second, mostHeight(row));
         for (const std::string& skill : splitList(row.at("Skill")))
             for (const char* column : {"CasterAnimation", "IdleAnimation", "BuffStartAnimation",
                                        "BuffAnimation", "BuffEndAnimation"})
@@ -138,6 +149,8 @@ Timing Timings::of(const std::vector<std::string>& families, const std::string& 
         }
         if (nextGap) gap = nextGap;
     }
+    if (const auto most = mMostHeights.find(figure); most != mMostHeights.end())
+        timing.height = std::min(timing.height, most->second);
     if (const auto effect = mEffects.find(figure); timing.animations.empty() && effect != mEffects.end())
         timing.animations = {effect->second};
     return timing;

@@ -1,5 +1,6 @@
 #include "src/battle/MonsterCard.h"
 
+#include "src/battle/monsters/MonsterDisplay.h"
 #include "src/frame/CCBResource.h"
 #include "src/frame/Global.h"
 #include "src/frame/Sounds.h"
@@ -70,7 +71,7 @@ void MonsterCard::showNext() {
     mCard->PictureNode.removeChildren();
     if (!engine().armatures.exists(monster.ModelID)) engine().armatures.load(monster.ModelFile);
     const auto figure = make<Armature>(monster.ModelID);
-    const float height = std::max(figure->size().height, 1.f);
+    const float height = std::max(heightOf(*figure), 1.f);
     figure->setScale(std::min(PICTURE_HEIGHT / height, 1.5f));
     figure->play("Move" + monster.left.suffix);
     mCard->PictureNode.add(figure);

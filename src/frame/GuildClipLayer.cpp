@@ -6,6 +6,8 @@
 
 namespace {
 constexpr float SMALLEST = 75, RIM = 27.5f, INSET = 50;
+constexpr float FINGER = 60, ///< its length
+    TOUCH = 8;               ///< how far it reaches into the hole
 constexpr double DRAG_SPEED = 200; ///< points a second
 
 Weak<Armature> finger;
@@ -66,15 +68,27 @@ void GuildClipLayer::setClipSize(Size size) {
     size = {std::max(size.width, SMALLEST), std::max(size.height, SMALLEST)};
     mHole->setSize(size);
     mFrame->setSize({size.width + RIM, size.height + RIM});
+    placeFinger();
 }
 
 void GuildClipLayer::openHole(Point window) {
     mHole->setVisible(true);
     mFrame->setVisible(mHasFrame);
-    for (Node* node : {(Node*)mHole.get(), (Node*)mFrame.get(), (Node*)finger.get()})
-        if (node) node->setPosition(window);
+    mHole->setPosition(window);
+    mFrame->setPosition(window);
+    placeFinger();
     mDrag.reset();
     if (const auto dragging = std::exchange(mDragging, nullptr)) dragging->remove();
+}
+
+/// It touches the hole's lower edge from below, or its upper one from above where there is no room below, and
+/// so hides nothing of what it points to.
+void GuildClipLayer::placeFinger() {
+    if (!finger) return;
+    const float reach = mHole->size().height / 2 - TOUCH;
+    const bool above = mHole->position().y - reach < FINGER;
+    finger->setPosition(mHole->position() + Point{0, above ? reach : -reach});
+    finger->setRotation(above ? 180 : 0);
 }
 
 void GuildClipLayer::setClipPosition(Point window) {

@@ -40,6 +40,7 @@ public:
 private:
     bool stepsBack() const;
     void openHole(Point window);
+    void placeFinger();
     void follow();
 
     Ref<ColorLayer> mLayer;

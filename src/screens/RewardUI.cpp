@@ -346,8 +346,8 @@ void showLogins(Node& place) {
     place.add(made);
     if (!dayBefore() && account().player.mRewardList.contains(1)
         && !GuildHelper::getIsGuildById(GuildHelper::LoginReward)) {
-        Node& button = week->get<Node>("CCControlButton1");
-        showFinger(button, {button.size().width / 2, button.size().height / 2}, 0.6f);
+        const Node& button = week->get<Node>("CCControlButton1");
+        showFinger(*week, week->fromWindow(button.toWindow({button.size().width / 2, 4})), 0.6f);
     }
 }
 

@@ -12,13 +12,15 @@ constexpr float ROW = 168;
 
 void fillTeamCard(const Layout& card, const Candidate* who) {
     put(card.get<Node>("TowerNode"), who ? who->portrait() : nullptr);
+    card.get<Node>("Taken").setVisible(who);
+    card.get<Node>("Vacant").setVisible(!who);
     card.get<Node>("Sword").setVisible(who && who->attack == AttackType::Physical);
     card.get<Node>("Staff").setVisible(who && who->attack == AttackType::Magic);
     for (int star = 1; star <= 6; ++star)
         card.get<Node>(text("Star", star)).setVisible(who && star <= who->stars);
     card.get<Label>("lv1").setText(who && who->level ? text("Lv", who->level) : "");
     card.get<Label>("power2").setText(who ? who->soldiers : "");
-    card.get<Label>("Number").setText(text(who ? std::min(who->might, 99'999) : 0));
+    card.get<Label>("Number").setText(who ? text(std::min(who->might, 99'999)) : "");
 }
 
 Ref<TeamEditor> TeamEditor::create(const char* file, std::vector<Candidate> candidates, const Ids& team,

@@ -69,6 +69,15 @@ TEST_F(ObstacleLeverTest, TheCartComesBackWithoutItsHero) {
     EXPECT_TRUE(&ride()) << "the rail is not lost";
 }
 
+TEST_F(ObstacleLeverTest, WaitsForTheBattle) {
+    build(1, end(false).getID());
+    for (const BattleStatus status : {BattleStatus::Prepare, BattleStatus::Start}) {
+        battle->changeStatus(status);
+        pull();
+        EXPECT_EQ(lever->isMoving(), battle->isPlaying());
+    }
+}
+
 TEST_F(ObstacleLeverTest, StopsWithTheBattle) {
     Tower& hero = ride();
     seconds(1);

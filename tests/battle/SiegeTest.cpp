@@ -1,3 +1,4 @@
+#include "src/battle/extras/DieCountDown.h"
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/tables/Tables.h"
@@ -15,6 +16,18 @@ protected:
 
     Fortress& fortress(int path) { return *battle->waves->fortresses.at(size_t(path) - 1); }
     void raze(int path) { fortress(path).beAttackByHurt(nullptr, AttackKind::Trigger, 1e9, ""); }
+    /// A castle that has fallen, with one monster left.
+    Monster& endSiege(const std::string& last) {
+        build(10).startGame();
+        Monster& monster = send(last);
+        monster.stopMoving();
+        raze(1);
+        return monster;
+    }
+    bool isWon() const {
+        EXPECT_TRUE(battle->isOver());
+        return battle->terminal->goals()[0].figure->current().starts_with("Run_");
+    }
     /// Lets the battle run for so long, or until it is over. Nobody gets far; the answer is the paths that
     /// they came from.
     std::set<int> watch(double time) {
@@ -65,6 +78,27 @@ TEST_F(SiegeTest, AnEarlyFallWakesTheNextFortress) {
     raze(1);
     watch(3);
     EXPECT_TRUE(battle->isOver());
+}
+
+TEST_F(SiegeTest, ACastleIsWonOnceTheLastMonsterIsGone) {
+    for (const char* last : {"M00001", "M00113"}) { // the boss takes his time to die, and the clock runs on
+        SCOPED_TRACE(last);
+        const Ref<Monster> monster(&endSiege(last));
+        battle->clock->count = 1;
+        steps(59);
+        kill(*monster);
+        EXPECT_FALSE(battle->isOver());
+        steps(1);
+        EXPECT_EQ(isWon(), !monster->isBoss());
+    }
+    for (const int life : {1, 2}) {
+        SCOPED_TRACE(life);
+        Monster& last = endSiege("M00001");
+        battle->terminal->HP = life;
+        last.leak();
+        steps(1);
+        EXPECT_EQ(isWon(), life > 1);
+    }
 }
 
 TEST_F(SiegeTest, ACastleHoldsBackAndRests) {

@@ -12,12 +12,14 @@
 namespace {
 constexpr float BODY_Z = 3000;      ///< less its y, so that the lower one on the screen is in front
 constexpr int ABSENT = 1, FADE = 2; ///< tags: an animation without art, and a change of opacity
-constexpr float CROWN = 14; ///< how much higher than on others the life bar of a boss hangs
+constexpr float CROWN = 20;         ///< how much higher than on others the life bar of a boss hangs
 constexpr float DISPLAY_EDGE = 894; ///< lower edge of the bar above the map
 constexpr double FLINCH = 0.18, PALE = 0.06, CROUCH = 0.5;
 
 bool isSideways(Direction direction) { return direction == Direction::Left || direction == Direction::Right; }
 }
+
+float heightOf(Armature& figure) { return std::max(figure.size().height, figure.bone("tou2").position().y); }
 
 MonsterLayers::MonsterLayers(Node& under) {
     int z = Global::UNDER_ZORDER_MONSTER_SHADOW;
@@ -37,6 +39,7 @@ MonsterDisplay::MonsterDisplay(Monster& monster, const MonsterLayers& layers)
 
     if (!engine().armatures.exists(mRow.ModelID)) engine().armatures.load(mRow.ModelFile);
     mBody = make<Armature>(mRow.ModelID);
+    mTop = heightOf(*mBody) * mScale;
     mBody->setScale(mScale);
     mBody->onFrame([this](Bone&, const std::string& event, int, int) { onFrame(event); });
     layers.bodies->add(mBody, BODY_Z);
@@ -108,19 +111,19 @@ MapPoint MonsterDisplay::getPosition() const {
 Rect MonsterDisplay::getRect() const {
     const Rect box = shape().bounds();
     const Point origin = MapPoint::mapOrigin();
-    return {box.x + origin.x, box.y + origin.y, box.width, box.height};
+    return {box.x + origin.x, box.y + origin.y, box.width, mMorph ? box.height : std::max(box.height, mTop)};
 }
 
 void MonsterDisplay::setPosition(MapPoint place) {
     const float ground = place.y - Global::MONSTER_SHIFT_Y;
-    const float highest = DISPLAY_EDGE - mBody->size().height * mScale; // where the bar does not hide it
+    const float highest = DISPLAY_EDGE - mTop; // where the bar does not hide it
     const float flight = std::clamp(highest - ground, 0.f, float(mRow.FlightHeight));
     const float feet = ground + flight - 7.5f;
     mShadow->setPosition(place.x, ground);
     mBody->setPosition(place.x, feet);
     mBody->setZ(BODY_Z - place.y);
     const float crown = mRow.Type == MonsterType::Boss ? CROWN : 0;
-    mBar->setPosition(place.x, feet + mBody->size().height * mScale + crown);
+    mBar->setPosition(place.x, feet + mTop + crown);
     if (mMorph) {
         mMorph->setPosition(place.inMapLayer());
         mMorph->setZ(BODY_Z - place.y);
@@ -142,7 +145,8 @@ Point MonsterDisplay::attachPoint(const EffectRow& row) const {
     switch (row.AttachType) {
     case AttachPlace::Bone: return mLayers.bodies->fromWindow(getBonePosition(row.AttachBone));
     case AttachPlace::Center: return getPosition().inMapLayer();
-    case AttachPlace::Top: return shape().position() + Point{0, shape().size().height * mScale};
+    case AttachPlace::Top:
+        return shape().position() + Point{0, mMorph ? mMorph->size().height * mScale : mTop};
     case AttachPlace::Shadow: return mShadow->position();
     case AttachPlace::Bottom:
     case AttachPlace::None: break;

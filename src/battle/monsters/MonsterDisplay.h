@@ -13,6 +13,10 @@ struct MonsterLayers {
     Ref<Node> shadows, backEffects, bodies, frontEffects, bars;
 };
 
+/// From the feet of a monster's figure to the top of its head. The box of a large one, whose middle is what
+/// towers must reach, ends lower.
+float heightOf(Armature& figure);
+
 enum class OverheadMark { None, Slowed, Bleeding };
 
 /// What is seen of a monster: its shadow, body and life bar, and the effects on it. It only shows what the
@@ -129,6 +133,7 @@ private:
     const double mGait;     ///< nobody marches in step
     Ref<Layout> mShadow;
     Ref<Armature> mBody;
+    float mTop = 0; ///< of its head, above its feet
     Ref<HpBar> mBar;
     Ref<Node> mMorph;
     Ref<Armature> mMark;
