@@ -110,11 +110,14 @@ void Accounts::setName(Account& account, const std::string& name) {
     mSetName.bind(name, account.uin).run();
 }
 
-std::string Accounts::giveToken(int64_t uin, int64_t now, int seconds) {
-    std::string token = randomToken();
+std::string Accounts::giveToken(int64_t uin, std::string_view device, int64_t now, int seconds) {
+    const std::string mark = md5(device).substr(0, 8);
+    std::string token = randomToken() + mark;
     mGiven.bind(uin, now);
     while (mGiven.next())
-        if (mGiven.text(1) != sessionOf(mGiven.text(0))) token = mGiven.text(0);
+        if (const std::string given = mGiven.text(0);
+            given.ends_with(mark) && mGiven.text(1) != sessionOf(given))
+            token = given;
     mSetToken.bind(token, now + seconds, uin).run();
     return token;
 }

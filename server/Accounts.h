@@ -27,9 +27,10 @@ public:
     std::string freeName(Random& random);
     void setName(Account& account, const std::string& name);
 
-    /// A token that lets into the account for so many seconds. One that nobody has used yet stays good: the
-    /// reply that told it may be late.
-    std::string giveToken(int64_t uin, int64_t now, int seconds);
+    /// A token that lets this device into the account for so many seconds. One that it has not used yet stays
+    /// good: the reply that told it may be late. Another device gets one of its own, or the two would share a
+    /// session.
+    std::string giveToken(int64_t uin, std::string_view device, int64_t now, int seconds);
     std::optional<int64_t> findToken(std::string_view uin, std::string_view token, int64_t now) {
         return mToken.bind(uin, token, now).number();
     }

@@ -44,7 +44,8 @@ Answer login(Realm& realm, Fields fields) {
     }
     const auto server = object("display_info", object("state", 1), "server_info",
                                object("ip", realm.settings.address, "port", realm.settings.port));
-    const std::string token = realm.accounts.giveToken(uin, realm.now, realm.settings.tokenSeconds);
+    const std::string token =
+        realm.accounts.giveToken(uin, fields["dev"], realm.now, realm.settings.tokenSeconds);
     const auto data =
         object("server_list", std::vector{server}, "login_info", object("uin", uin, "token", token));
     return {object("result", 0, "data", data).text, uin};

@@ -239,7 +239,8 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     if (Session.empty()) return engine().later([=] { done({{}, "HintLogin"}); });
     Request request = gameRequest(endpoint, fields);
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
-    send(request, [this, done = std::move(done)](const Answer& answer) {
+    send(request, [this, number = ++mSent, done = std::move(done)](const Answer& answer) {
+        if (answer.content && answer.content->contains("player")) mNewest = std::max(mNewest, number);
         if (answer.refused() && endsSession(answer.error)) return backToLogin();
         answer.refused() ? done({{}, answer.error}) : tell(done, {*answer.content});
     });
@@ -250,10 +251,13 @@ void Connection::doRequestSilently(const std::string& endpoint, const FormFields
     const Reply nothing{{}, "HintNetRequestError"};
     if (Session.empty()) return engine().later([=] { done(nothing); });
     const Request request = gameRequest(endpoint, fields);
-    post(request, "doRequestWithSilence", [=, this](const std::optional<Answer>& answer) {
+    post(request, "doRequestWithSilence", [=, this, number = ++mSent](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
         if (answer && answer->data.is_null()) return tell(done, {Json::object()});
-        answer && answer->content ? tell(done, {*answer->content}) : done(nothing);
+        if (!answer || !answer->content) return done(nothing);
+        Json data = *answer->content;
+        if (number < mNewest && data.is_object()) data.erase("player"); // what came since knows better
+        tell(done, {data});
     });
 }
 

@@ -97,6 +97,8 @@ private:
     Transport mTransport;
     std::unique_ptr<LocalServer> mLocal; ///< made for the first request
     int64_t mCounter;                    ///< of requests; two with the same number are one that was repeated
+    int64_t mSent = 0;                   ///< requests to the game server
+    int64_t mNewest = 0;                 ///< the last of them that has told of the player
     int mLogins = 1;                     ///< number of the present login
     Ref<Node> mOverlay;
     int mConnecting = 0; ///< how often the overlay was shown

@@ -194,11 +194,12 @@ void Home::enter() {
 // --- Lessons ---
 
 void Home::teach() {
-    MainUI& menu = dynamic_cast<MainUI&>(engine().director.scene());
+    auto* const menu = dynamic_cast<MainUI*>(&engine().director.scene());
+    if (!menu) return; // another scene takes its place in this very step
     if (isDue("ChangeCharacterUI", GuildHelper::needGuildChangeCharacter())
         || isDue("EquipCombineUI", GuildHelper::needGuildEquipCompose())
         || isDue("CharacterMainUI", GuildHelper::needGuildEquipAddExp()))
-        showClipOnUI(&menu.bottom().CharacterBTN);
+        showClipOnUI(&menu->bottom().CharacterBTN);
     else if (isDue("InfinityRank", GuildHelper::needGuildInfinity()))
         unlock(Endless);
     else if (isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps)))
@@ -210,7 +211,7 @@ void Home::teach() {
     } else if (isDue("ActivityStageUI", GuildHelper::needGuildActivity()))
         unlock(Events);
     else if (isDue("TreasureUI", GuildHelper::needGuildTreasure()))
-        menu.openTreasure();
+        menu->openTreasure();
 }
 
 void Home::unlock(Mode mode) {

@@ -96,3 +96,20 @@ TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
     shop->remove();
     EXPECT_TRUE(battle.isPlaying());
 }
+
+/// Two fingers can do that.
+TEST_F(ToolShopTest, AnOfferOutlivesItsBattle) {
+    account().guideSteps["Tollgate14"] = 1;
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    for (const char* answer : {"OK", "Cancel"}) {
+        const Weak<Battle> battle = field()->battle();
+        while (battle->tools->number(ToolManager::Freeze)) account().game.addUseProp("DJ202");
+        tap(battle->hud->display->Skill_2.windowPosition());
+        field()->flow.restart();
+        ASSERT_TRUE(wait([&] { return !battle; }));
+        press(answer);
+        ASSERT_TRUE(begins());
+    }
+    EXPECT_EQ(asked("buy_goods"), 0);
+}

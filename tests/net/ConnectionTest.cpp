@@ -122,6 +122,21 @@ TEST_F(ConnectionTest, ALostSessionLeadsBackToTheLogin) {
     EXPECT_TRUE(replies.empty());
 }
 
+TEST_F(ConnectionTest, ALateReplyDoesNotTakeBackWhatWasBoughtSince) {
+    const std::string poor = gameReply(R"({"player": {"gem": 0}, "state": 1})");
+    server().queryOrderSilently("order", keep);
+    server().getMail(keep);
+    server().buyGoods("Gold_201", keep);
+    server().queryOrderSilently("order", keep);
+    sent[1].reply(gameReply("{}"));
+    sent[2].reply(gameReply(R"({"player": {"gem": 20}})"));
+    sent[0].reply(poor);
+    sent[3].reply(poor);
+    ASSERT_EQ(replies.size(), 4u);
+    EXPECT_EQ(replies[2].data, Json({{"state", 1}}));
+    EXPECT_TRUE(replies[3].data.contains("player"));
+}
+
 TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
     int touches = 0;
     stage()->setTouch({.began = [&](const Touch&) { return ++touches, Claim::Take; }});

@@ -214,3 +214,19 @@ TEST_F(MainUITest, LessonsComeWhenTheyAreDue) {
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_THAT(sent[0].body, HasSubstr("step_id=Tollgate1004&step_val=1"));
 }
+
+TEST_F(MainUITest, TheHomeScreenMayComeTogetherWithABattle) {
+    addScreen("DepotBagUI");
+    MainUI::show("DepotBagUI");
+    ASSERT_TRUE(wait([&] { return heard.size() == 2; }));
+    MainUI::showUI("HomeUI");
+    ASSERT_TRUE(wait([] {
+        return std::ranges::any_of(all<Layout>(scene()),
+                                   [](const Layout* one) { return one->find("Mode1"); });
+    }));
+    const Ref<Node> battle = makeLayer();
+    engine().later([=] { engine().director.replace(battle); });
+    steps(1);
+    EXPECT_EQ(&scene(), battle.get());
+    EXPECT_FALSE(engine().halted());
+}

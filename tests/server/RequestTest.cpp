@@ -119,6 +119,19 @@ TEST_F(ServerTest, ARepeatedLoginEndsNothing) {
     EXPECT_EQ(player("get_mail"), "HintReLogin") << "there is one session at a time";
 }
 
+TEST_F(ServerTest, TwoDevicesNeverShareASession) {
+    HttpPlayer player(port(), "");
+    const auto login = [&](const std::string& device) {
+        const Json reply = Json::parse(player.post("login", "tp=1&dev=" + device + "&plat=x&id=ann").value());
+        const Json& info = reply.at("data").at("login_info");
+        return HttpPlayer::sign(
+            text("uin=", info.at("uin").get<int64_t>(), "&token=", info.at("token").get<std::string>()));
+    };
+    const std::string phone = login("phone"), tablet = login("tablet");
+    EXPECT_TRUE(HttpPlayer::dataOf(player.post("login", tablet)).is_object());
+    EXPECT_EQ(HttpPlayer::dataOf(player.post("login", phone)), "HintLoginError");
+}
+
 TEST_F(ServerTest, NamesCanBeSeen) {
     HttpPlayer player = newPlayer();
     for (const auto& [name, answer] :

@@ -15,7 +15,8 @@ void Network::post(const std::string& address, const std::string& body,
     const std::string endpoint = address.substr(address.rfind('/') + 1);
     const bool faulty = mRandom.real() < faults;
     const int64_t fault = faulty ? mRandom.range(0, 4) : -1;
-    if (fault != 0) waiting.reply = replyTo(endpoint, body); // else the request itself is lost
+    if (fault != 0 && fault != 4)
+        waiting.reply = replyTo(endpoint, body); // else it never gets there, or is refused
     switch (fault) {
     case 0:
     case 1: waiting.reply.clear(), waiting.steps = TIMEOUT; break;

@@ -143,17 +143,23 @@ void ToolManager::end() {
 
 // --- Purchase ---
 
+std::function<void()> ToolManager::duringBattle(std::function<void()> function) const {
+    return [battle = Weak<Battle>(&mBattle), function = std::move(function)] {
+        if (battle) function();
+    };
+}
+
 void ToolManager::offer(Slot slot) {
     mBattle.gamePause();
-    showMessageConfirmCancelWithID(
-        mTools[slot].offer, [this, slot] { buy(slot); }, [this] { mBattle.gameResume(); });
+    showMessageConfirmCancelWithID(mTools[slot].offer, duringBattle([this, slot] { buy(slot); }),
+                                   duringBattle([this] { mBattle.gameResume(); }));
 }
 
 void ToolManager::buy(Slot slot) {
     server().buyGoods(mTools[slot].goods, [this, slot, battle = Weak<Battle>(&mBattle)](const Reply& reply) {
         if (reply) account().apply(reply.data);
         if (!battle) return;
-        const auto resume = [this] { mBattle.gameResume(); }; // boxes and shop lie over its scene
+        const auto resume = duringBattle([this] { mBattle.gameResume(); });
         if (reply) {
             resume();
             return useTool(slot);
