@@ -235,14 +235,20 @@ Connection::Request Connection::gameRequest(const std::string& endpoint, const F
     return request;
 }
 
+Json Connection::withoutOld(int64_t request, Json data) {
+    if (!data.is_object() || !data.contains("player")) return data;
+    if (request < mNewest) data.erase("player");
+    mNewest = std::max(mNewest, request);
+    return data;
+}
+
 void Connection::request(const std::string& endpoint, const FormFields& fields, OnReply done) {
     if (Session.empty()) return engine().later([=] { done({{}, "HintLogin"}); });
     Request request = gameRequest(endpoint, fields);
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
     send(request, [this, number = ++mSent, done = std::move(done)](const Answer& answer) {
-        if (answer.content && answer.content->contains("player")) mNewest = std::max(mNewest, number);
         if (answer.refused() && endsSession(answer.error)) return backToLogin();
-        answer.refused() ? done({{}, answer.error}) : tell(done, {*answer.content});
+        answer.refused() ? done({{}, answer.error}) : tell(done, {withoutOld(number, *answer.content)});
     });
 }
 
@@ -254,10 +260,7 @@ void Connection::doRequestSilently(const std::string& endpoint, const FormFields
     post(request, "doRequestWithSilence", [=, this, number = ++mSent](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
         if (answer && answer->data.is_null()) return tell(done, {Json::object()});
-        if (!answer || !answer->content) return done(nothing);
-        Json data = *answer->content;
-        if (number < mNewest && data.is_object()) data.erase("player"); // what came since knows better
-        tell(done, {data});
+        answer && answer->content ? tell(done, {withoutOld(number, *answer->content)}) : done(nothing);
     });
 }
 

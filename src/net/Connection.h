@@ -94,6 +94,9 @@ private:
     void post(const Request& request, const char* sender,
               std::function<void(const std::optional<Answer>&)> done);
 
+    /// What a reply tells, less the player's record if a later request has told of it already.
+    Json withoutOld(int64_t request, Json data);
+
     Transport mTransport;
     std::unique_ptr<LocalServer> mLocal; ///< made for the first request
     int64_t mCounter;                    ///< of requests; two with the same number are one that was repeated

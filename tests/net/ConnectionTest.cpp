@@ -128,12 +128,11 @@ TEST_F(ConnectionTest, ALateReplyDoesNotTakeBackWhatWasBoughtSince) {
     server().getMail(keep);
     server().buyGoods("Gold_201", keep);
     server().queryOrderSilently("order", keep);
-    sent[1].reply(gameReply("{}"));
     sent[2].reply(gameReply(R"({"player": {"gem": 20}})"));
-    sent[0].reply(poor);
+    for (const size_t late : {0, 1}) sent[late].reply(poor);
     sent[3].reply(poor);
     ASSERT_EQ(replies.size(), 4u);
-    EXPECT_EQ(replies[2].data, Json({{"state", 1}}));
+    for (const size_t late : {1, 2}) EXPECT_EQ(replies[late].data, Json({{"state", 1}}));
     EXPECT_TRUE(replies[3].data.contains("player"));
 }
 
