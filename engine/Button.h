@@ -29,6 +29,7 @@ public:
     bool enabled() const { return mEnabled; }
     void setPicture(const std::string& picture);
     Label& caption() { return *mCaption; }
+    bool leadsBack = false; ///< a key may do the same
 
     void setSize(Size size) override;
     void visit(Renderer& renderer, const Transform& parent, float opacity) override;

@@ -1,5 +1,4 @@
 #include "base/Text.h"
-#include "engine/BackButton.h"
 #include "engine/EditBox.h"
 #include "engine/Engine.h"
 #include "engine/Layout.h"
@@ -419,9 +418,8 @@ struct Layout::Reader {
     }
 
     Ref<Node> makeButton(Element& element, const TextStyle& style, Size size) {
-        const std::string picture = element.get("picture"), caption = element.caption();
-        const Ref<Button> button = element.yes("back", false) ? make<BackButton>(picture, size, caption)
-                                                              : make<Button>(picture, size, caption);
+        auto button = make<Button>(element.get("picture"), size, element.caption());
+        button->leadsBack = element.yes("back", false);
         style.apply(button->caption());
         button->setEnabled(element.yes("enabled", true));
         const int events = element.read("events", toEvents).value_or(RELEASE_INSIDE);

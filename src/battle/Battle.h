@@ -95,6 +95,8 @@ public:
     bool guildResume();
     /// False while a lesson holds the monsters back.
     bool isShowMonster = true;
+    /// Whether the player can use traps and levers: while it runs, or for a lesson.
+    bool takesOrders() const { return isPlaying() || !isShowMonster; }
 
     /// Ends the battle; only the first call counts. Boxes fall where the last monster was.
     void gameOver(bool win, std::optional<MapPoint> place = {});

@@ -1,6 +1,6 @@
 #include "src/frame/BackKey.h"
 
-#include "engine/BackButton.h"
+#include "engine/Button.h"
 #include "src/frame/MaskLayer.h"
 #include "tests/frame/Screens.h"
 
@@ -9,7 +9,8 @@ using BackKeyTest = Screens;
 TEST_F(BackKeyTest, EscapePressesOnlyWhatAFingerCouldPress) {
     std::string pressed;
     const auto addButton = [&](Node& parent, float x, const std::string& name) {
-        const auto button = make<BackButton>("", Size{80, 80});
+        const auto button = make<Button>("", Size{80, 80});
+        button->leadsBack = true;
         button->setPosition(x, 300);
         button->onClick([&pressed, name] { pressed += name; });
         parent.add(button);

@@ -46,8 +46,8 @@ DropBlock::DropBlock(Battle& battle, const ObstacleRow& row, const Grid& corner,
 // --- In the player's hand ---
 
 Claim DropBlock::touched(const Touch& touch) {
-    if (!mBattle.isPlaying() && mBattle.isShowMonster) return Claim::Ignore; // only a lesson may ask for it
-    if (mFinger || mState != State::Idle || !mArmature.containsWindow(touch.at)) return Claim::Ignore;
+    if (!mBattle.takesOrders() || mFinger || mState != State::Idle || !mArmature.containsWindow(touch.at))
+        return Claim::Ignore;
     mBattle.towerSelect->hideTowerSelect();
     mFinger = touch.finger;
     mDragStart = node->position();

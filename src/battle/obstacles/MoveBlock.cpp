@@ -17,9 +17,9 @@ MoveBlock::MoveBlock(Battle& battle, const ObstacleRow& row, const Grid& corner,
     if (battle.preview) return;
     node->setTouch({.began =
                         [this](const Touch& touch) {
-                            const bool open = mBattle.isPlaying() || !mBattle.isShowMonster; // for a lesson
-                            return open && !mTower && mArmature.containsWindow(touch.at) ? Claim::Take
-                                                                                         : Claim::Ignore;
+                            return mBattle.takesOrders() && !mTower && mArmature.containsWindow(touch.at)
+                                       ? Claim::Take
+                                       : Claim::Ignore;
                         },
                     .ended = [this](const Touch&) { pull(); }});
     node->onUpdate([this](double seconds) {
