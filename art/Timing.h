@@ -40,7 +40,7 @@ private:
     std::map<std::string, std::string> mFiles;
     std::map<std::string, double> mAttackSeconds;
     std::map<std::string, double> mMostHeights; ///< of monsters
-    std::map<std::string, Animation> mEffects; ///< how effects play that have no lines of their own
+    std::map<std::string, Animation> mEffects;  ///< how effects play that have no lines of their own
     /// What the skills of a monster's rows call its animations: column of the skill table, name.
     std::map<std::string, std::vector<std::pair<std::string, std::string>>> mSkillAnimations;
 };

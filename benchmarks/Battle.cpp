@@ -8,8 +8,8 @@
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/Module.h"
-#include "src/tables/Tables.h"
+#include "src/common/Module.h"
+#include "tables/Tables.h"
 
 #include <benchmark/benchmark.h>
 #include <set>

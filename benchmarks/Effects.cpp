@@ -1,7 +1,7 @@
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 #include "base/Digest.h"
 #include "engine/Engine.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 #include <benchmark/benchmark.h>
 

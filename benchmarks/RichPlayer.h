@@ -1,5 +1,5 @@
 #pragma once
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 
 /// What a login brings somebody who has everything.
 inline Json everything() {

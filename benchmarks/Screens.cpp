@@ -3,7 +3,7 @@
 #include "benchmarks/RichPlayer.h"
 #include "engine/Renderer.h"
 #include "engine/ScrollView.h"
-#include "src/frame/Module.h"
+#include "src/common/Module.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/ChangeCharacterUI.h"
 #include "src/screens/CharacterMainUI.h"

@@ -4,7 +4,7 @@
 #include "base/Files.h"
 #include "base/Log.h"
 #include "server/HttpService.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/server/HttpPlayer.h"
 
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "base/Csv.h"
 #include "base/Files.h"
 

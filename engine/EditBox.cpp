@@ -9,7 +9,8 @@ EditBox::EditBox(Size size, const std::string& background, float fontSize)
       mSelection(make<ColorLayer>(Color{90, 160, 255, 120}, Size{0, fontSize * 1.2f})),
       mWindow(make<ClipNode>(make<ColorLayer>(WHITE, size))) {
     if (!background.empty()) mBackground = make<NineSlice>(background);
-    for (const Ref<Node>& part : {Ref<Node>(mSelection), Ref<Node>(mPlaceholder), Ref<Node>(mLabel), Ref<Node>(mCursor)}) {
+    for (const Ref<Node>& part :
+         {Ref<Node>(mSelection), Ref<Node>(mPlaceholder), Ref<Node>(mLabel), Ref<Node>(mCursor)}) {
         part->setAnchor({0, 0.5});
         mWindow->add(part);
     }

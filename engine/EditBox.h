@@ -41,8 +41,8 @@ private:
     Ref<NineSlice> mBackground;
     Ref<Label> mLabel, mPlaceholder;
     Ref<ColorLayer> mCursor, mSelection; ///< the latter shows while all text is selected
-    Ref<ClipNode> mWindow; ///< onto the label and the cursor
-    Ref<Node> mOutside;    ///< on top of the scene while editing, to see touches elsewhere
+    Ref<ClipNode> mWindow;               ///< onto the label and the cursor
+    Ref<Node> mOutside;                  ///< on top of the scene while editing, to see touches elsewhere
     TextInput mInput;
     std::string mText, mComposed;
     int mMaxLength = 0;

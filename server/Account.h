@@ -1,7 +1,7 @@
 #pragma once
 #include "server/FlatMap.h"
 #include "server/Settings.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 /// What an account owns and has done, in the form in which it is stored.
 

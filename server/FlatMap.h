@@ -1,5 +1,5 @@
 #pragma once
-#include "server/Record.h"
+#include "base/Fields.h"
 
 /// A map in one piece of memory, sorted by key. Accounts hold many, and are copied for each request.
 template <class Key, class T> struct FlatMap : std::vector<std::pair<Key, T>> {

@@ -1,7 +1,7 @@
 #pragma once
-#include "server/Record.h"
-#include "src/tables/Prizes.h"
-#include "src/tables/Rules.h"
+#include "base/Fields.h"
+#include "tables/Prizes.h"
+#include "tables/Rules.h"
 
 #include <filesystem>
 

@@ -2,7 +2,7 @@
 #include "base/Log.h"
 #include "server/HttpService.h"
 #include "server/Server.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 #include <csignal>
 

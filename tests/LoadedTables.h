@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Files.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 #include <gtest/gtest.h>
 

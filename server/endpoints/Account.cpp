@@ -1,4 +1,4 @@
-#include "server/Legion.h"
+#include "server/Armies.h"
 #include "server/Levels.h"
 #include "server/Sections.h"
 #include "server/Shop.h"

@@ -1,7 +1,7 @@
 #include "server/Levels.h"
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
-#include "src/tables/Species.h"
+#include "tables/Species.h"
 
 #include <bit>
 

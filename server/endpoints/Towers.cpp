@@ -1,4 +1,4 @@
-#include "server/Legion.h"
+#include "server/Armies.h"
 #include "server/endpoints/Endpoint.h"
 
 namespace {

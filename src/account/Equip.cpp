@@ -2,8 +2,8 @@
 
 #include "base/Json.h"
 #include "base/Require.h"
-#include "src/account/Account.h"
-#include "src/tables/Tables.h"
+#include "src/account/PlayerAccount.h"
+#include "tables/Tables.h"
 
 namespace {
 const EquipRow* rowOf(const std::string& id) {

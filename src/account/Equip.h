@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Record.h"
-#include "src/tables/EquipTables.h"
+#include "tables/EquipTables.h"
 
 /// A piece of equipment. It never changes: when the server reports another state, a new one takes its place.
 /// The row knows its stats at each level.

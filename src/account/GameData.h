@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Record.h"
-#include "src/tables/MonsterTables.h"
+#include "tables/MonsterTables.h"
 
 /// How a battle ended.
 enum class BattleEnd { Lost = -1, Finished, Quit, Restarted };

@@ -1,6 +1,6 @@
 #include "src/account/InfinityRank.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/net/Endpoints.h"
 
 namespace {

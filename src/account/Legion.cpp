@@ -2,7 +2,7 @@
 
 #include "base/Json.h"
 #include "engine/Engine.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 
 int secondsToEvening() {
     constexpr int EVENING = 20 * 3600, DAY = 24 * 3600;

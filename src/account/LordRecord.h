@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Record.h"
 #include "src/account/Equip.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 /// A tower of the player at the head of an army of soldiers.
 struct LordRecord {

@@ -1,8 +1,8 @@
 #include "src/account/MailData.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
-#include "src/frame/GameEvents.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/GameEvents.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
 

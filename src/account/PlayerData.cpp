@@ -2,7 +2,7 @@
 
 #include "base/Json.h"
 #include "engine/Engine.h"
-#include "src/frame/GameEvents.h"
+#include "src/common/GameEvents.h"
 #include "src/net/Endpoints.h"
 
 namespace {

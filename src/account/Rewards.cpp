@@ -1,7 +1,7 @@
 #include "src/account/Rewards.h"
 
 #include "base/Json.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 int Rewards::getAchievementItemNumber() const {
     return int(std::ranges::count_if(mAchievement, [](const auto& group) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Record.h"
-#include "src/tables/Rules.h"
+#include "tables/Rules.h"
 
 #include <set>
 

@@ -2,10 +2,10 @@
 
 #include "base/Json.h"
 #include "base/Random.h"
-#include "src/account/Account.h"
 #include "src/account/HeroRecord.h"
-#include "src/frame/Global.h"
-#include "src/tables/Tables.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/Global.h"
+#include "tables/Tables.h"
 
 namespace {
 struct TeamEntry {

@@ -2,8 +2,8 @@
 
 #include "base/Json.h"
 #include "engine/Engine.h"
-#include "src/frame/GameEvents.h"
-#include "src/tables/Rules.h"
+#include "src/common/GameEvents.h"
+#include "tables/Rules.h"
 
 namespace {
 struct ShopStockRecord {

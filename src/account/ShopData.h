@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Record.h"
-#include "src/tables/MetaTables.h"
+#include "tables/MetaTables.h"
 
 /// How often the server still sells each goods to this player; 0 is sold out, what is not listed is not sold.
 class ShopData {

@@ -2,9 +2,9 @@
 
 #include "base/Json.h"
 #include "base/Require.h"
-#include "src/account/Account.h"
-#include "src/frame/Config.h"
-#include "src/tables/Tables.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/Config.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int WORLD = 30; ///< levels of a world

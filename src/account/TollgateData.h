@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Record.h"
-#include "src/tables/LevelTables.h"
+#include "tables/LevelTables.h"
 
 /// How far the player has come with a level. Of the flags, 0 means earned.
 struct TollgateRecord {

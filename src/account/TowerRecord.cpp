@@ -1,9 +1,9 @@
 #include "src/account/TowerRecord.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
 #include "src/account/HeroRecord.h"
-#include "src/tables/Tables.h"
+#include "src/account/PlayerAccount.h"
+#include "tables/Tables.h"
 
 namespace {
 int lastLevel() { return std::prev(tables().RoleExp.end())->ItemLevel; }

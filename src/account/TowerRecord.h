@@ -1,6 +1,6 @@
 #pragma once
 #include "src/account/Equip.h"
-#include "src/tables/TowerTables.h"
+#include "tables/TowerTables.h"
 
 enum class UpgradeCheck { Possible, FullLevel, TooLittleGold, PlayerLevel };
 enum class AdvanceCheck { Possible, LastStep, TooFewPieces };

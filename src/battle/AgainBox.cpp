@@ -1,10 +1,10 @@
 #include "src/battle/AgainBox.h"
 
-#include "src/account/Account.h"
-#include "src/frame/MaskLayer.h"
-#include "src/frame/Sounds.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/Sounds.h"
 #include "src/net/Reply.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 AgainBox& offerAgain(Node& scene, const std::string& message, std::function<void()> again,
                      std::function<void()> leave) {

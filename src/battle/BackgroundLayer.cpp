@@ -3,8 +3,8 @@
 #include "engine/Sprite.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/obstacles/Block.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
 
 BackgroundLayer::BackgroundLayer(Battle& battle) : mBattle(battle) {
     const auto ground = make<Sprite>(picture(battle.level.MapID));

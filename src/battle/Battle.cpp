@@ -27,9 +27,9 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "src/battle/towers/TowerSell.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Global.h"
-#include "src/tables/Tables.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Global.h"
+#include "tables/Tables.h"
 
 namespace {
 /// The evening light of hard levels: a shadow that falls from the upper edge, and tints below the field,

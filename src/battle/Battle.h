@@ -1,6 +1,6 @@
 #pragma once
 #include "src/battle/Target.h"
-#include "src/tables/LevelTables.h"
+#include "tables/LevelTables.h"
 
 class BackgroundLayer;
 class BlockMng;

@@ -1,6 +1,6 @@
 #include "src/battle/BattleFlow.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/AgainBox.h"
 #include "src/battle/GameScene.h"
 #include "src/battle/extras/DieCountDown.h"
@@ -10,8 +10,8 @@
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Sounds.h"
+#include "src/common/MessageBox.h"
+#include "src/common/Sounds.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
 

@@ -2,10 +2,10 @@
 
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Config.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Config.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
 
 namespace {
 void showMoney(Node& parent, Point place, int z, const char* file, int amount) {

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 namespace {
 enum { SWING = 101, SHAKE }; ///< tags of endless motions

@@ -1,6 +1,6 @@
 #include "src/battle/CCBBlock.h"
 
-#include "src/frame/CCBResource.h"
+#include "src/common/CCBResource.h"
 
 void HpBar::setHp(float fraction) {
     fraction = std::clamp(fraction, 0.f, 1.f);

@@ -9,9 +9,9 @@
 #include "src/battle/obstacles/Block.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSelect.h"
-#include "src/frame/Config.h"
-#include "src/frame/Global.h"
-#include "src/tables/Tables.h"
+#include "src/common/Config.h"
+#include "src/common/Global.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int KEY = '`';

@@ -1,6 +1,6 @@
 #include "src/battle/Fate.h"
 
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 std::vector<StatChange> bondChanges(const FateRow& bond) {
     static const std::map<std::string_view, std::vector<double TowerStats::*>> STATS = {

@@ -1,19 +1,19 @@
 #include "src/battle/GameBattleMain.h"
 
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/GameScene.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/extras/ToolManager.h"
 #include "src/battle/monsters/NormalDrop.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
-#include "src/frame/Sounds.h"
-#include "src/frame/Toast.h"
-#include "src/tables/Messages.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
+#include "src/common/Sounds.h"
+#include "src/common/Toast.h"
+#include "tables/Messages.h"
 
 namespace {
 constexpr int BOSS = 3; ///< among the kinds of waves

@@ -1,7 +1,7 @@
 #include "src/battle/GameMap.h"
 
 #include "engine/Sprite.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
 

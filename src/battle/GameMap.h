@@ -1,6 +1,6 @@
 #pragma once
 #include "src/battle/Grid.h"
-#include "src/tables/LevelMap.h"
+#include "tables/LevelMap.h"
 
 class Battle;
 

@@ -1,19 +1,19 @@
 #include "src/battle/GameScene.h"
 
-#include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/AgainBox.h"
 #include "src/battle/BackgroundLayer.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/lessons/Lesson.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/BackKey.h"
-#include "src/frame/GameEvents.h"
-#include "src/frame/Global.h"
-#include "src/frame/LoadingScene.h"
-#include "src/frame/Sounds.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "src/common/BackKey.h"
+#include "src/common/GameEvents.h"
+#include "src/common/Global.h"
+#include "src/common/LoadingScene.h"
+#include "src/common/Sounds.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 /// The comic before the first level of a world; 0 when there is none.
@@ -43,7 +43,7 @@ GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
                                 }}});
     onKey([this](int code) {
         const bool fights = mBattle && mBattle->isPlaying();
-        fights && code == BACK_KEY ? mMenu->open() : goBackByKey(code);
+        (fights && code == BACK_KEY) ? mMenu->open() : goBackByKey(code);
     });
     // Something else may replace the scene while its menu holds the game.
     onExit([this] {

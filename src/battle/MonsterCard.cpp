@@ -1,11 +1,11 @@
 #include "src/battle/MonsterCard.h"
 
 #include "src/battle/monsters/MonsterDisplay.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Global.h"
-#include "src/frame/Sounds.h"
-#include "src/tables/Messages.h"
-#include "src/tables/MonsterTables.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Global.h"
+#include "src/common/Sounds.h"
+#include "tables/Messages.h"
+#include "tables/MonsterTables.h"
 
 namespace {
 constexpr float PICTURE_HEIGHT = 150;

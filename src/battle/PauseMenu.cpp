@@ -1,11 +1,11 @@
 #include "src/battle/PauseMenu.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameScene.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Global.h"
-#include "src/frame/Sounds.h"
-#include "src/tables/Messages.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Global.h"
+#include "src/common/Sounds.h"
+#include "tables/Messages.h"
 
 namespace {
 struct Menu : Layout {

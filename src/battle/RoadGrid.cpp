@@ -3,7 +3,7 @@
 #include "src/battle/Grid.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/Tower.h"
-#include "src/frame/Global.h"
+#include "src/common/Global.h"
 
 std::string RoadGrid::draw(Random& random, int lastUnlock, int& lastType) {
     static const std::vector<std::pair<int, std::vector<int>>> KNOWN = {{44, {1, 2, 3, 4, 5, 7, 8}},

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Random.h"
-#include "src/frame/Effects.h"
-#include "src/tables/LevelTables.h"
+#include "src/common/Effects.h"
+#include "tables/LevelTables.h"
 
 class Battle;
 class Grid;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Sprite.h"
 #include "src/battle/Battle.h"
-#include "src/tables/SkillTables.h"
+#include "tables/SkillTables.h"
 
 class Tower;
 

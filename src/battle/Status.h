@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Ref.h"
 #include "engine/Time.h"
-#include "src/tables/StatusKind.h"
+#include "tables/StatusKind.h"
 
 /// A timed change to someone in a battle: a slow, a stun, a burn ...
 struct Status {

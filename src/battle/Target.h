@@ -1,8 +1,8 @@
 #pragma once
 #include "src/battle/Points.h"
 #include "src/battle/Status.h"
-#include "src/tables/SkillTables.h"
-#include "src/tables/TowerTables.h"
+#include "tables/SkillTables.h"
+#include "tables/TowerTables.h"
 
 /// What strikes and what can be struck, as far as they need to know each other. Towers and legion units
 /// strike; monsters, obstacles and legion units are struck. Both are counted objects: whoever aims at one for

@@ -2,9 +2,9 @@
 
 #include "base/Digest.h"
 #include "engine/Engine.h"
-#include "src/frame/BackToLogin.h"
-#include "src/frame/Config.h"
-#include "src/frame/MessageBox.h"
+#include "src/common/BackToLogin.h"
+#include "src/common/Config.h"
+#include "src/common/MessageBox.h"
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
 #include "src/net/Reply.h"

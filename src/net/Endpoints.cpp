@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/net/Reply.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 namespace {
 Endpoints* current = nullptr;

@@ -3,7 +3,7 @@
 #include "base/Json.h"
 #include "engine/Engine.h"
 #include "server/Server.h"
-#include "src/frame/Config.h"
+#include "src/common/Config.h"
 
 namespace {
 /// What a new player reads first. A file of settings may say something else.

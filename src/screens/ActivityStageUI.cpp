@@ -2,18 +2,18 @@
 
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/BattleFlow.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/GameEvents.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Timer.h"
+#include "src/common/CCBResource.h"
+#include "src/common/GameEvents.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/MessageBox.h"
+#include "src/common/Timer.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr float ROW = 196;

@@ -1,10 +1,10 @@
 #include "src/screens/ChangeCharacterUI.h"
 
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
+#include "src/account/PlayerAccount.h"
 #include "src/screens/TeamEditor.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 namespace {
 Ref<Node> makeEditor() {

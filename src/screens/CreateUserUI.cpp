@@ -3,10 +3,10 @@
 #include "engine/EditBox.h"
 #include "engine/Engine.h"
 #include "engine/Layout.h"
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/MaskLayer.h"
-#include "src/frame/MessageBox.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/MessageBox.h"
 #include "src/screens/Screens.h"
 
 namespace {

@@ -1,17 +1,17 @@
 #include "src/screens/EnergyPack.h"
 
 #include "engine/Sprite.h"
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Config.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Sounds.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Config.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/MessageBox.h"
+#include "src/common/Sounds.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/Purchase.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr auto PACK = "EnergyPackage_1";

@@ -1,14 +1,14 @@
 #include "src/screens/EquipCombineUI.h"
 
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
-#include "src/frame/Effects.h"
-#include "src/frame/ItemIcon.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/Effects.h"
+#include "src/common/ItemIcon.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/SourceGuide.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 /// Pieces in the bag, the least experienced first: what is used up loses its experience.

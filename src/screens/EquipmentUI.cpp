@@ -1,6 +1,6 @@
 #include "src/screens/EquipmentUI.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/screens/ItemCells.h"
 #include "src/screens/Widgets.h"
 

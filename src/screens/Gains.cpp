@@ -1,16 +1,16 @@
 #include "src/screens/Gains.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/MaskLayer.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/TipsLayer.h"
-#include "src/frame/TowerFigure.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/MessageBox.h"
+#include "src/common/TipsLayer.h"
+#include "src/common/TowerFigure.h"
 #include "src/screens/Screens.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int TAG = 777;

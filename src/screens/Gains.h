@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Node.h"
-#include "src/tables/Prizes.h"
+#include "tables/Prizes.h"
 
 /// Shows what the player has got: its pictures with their numbers rise from a place in the window, and heroes
 /// arrive in style. Call it when the reply has been applied.

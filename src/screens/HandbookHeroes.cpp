@@ -1,13 +1,13 @@
 #include "engine/Engine.h"
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/Toast.h"
-#include "src/frame/TowerFigure.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/Toast.h"
+#include "src/common/TowerFigure.h"
 #include "src/screens/Gains.h"
 #include "src/screens/HandbookTabs.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 namespace {
 /// The player's own, or one as he would come.

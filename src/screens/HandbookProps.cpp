@@ -1,8 +1,8 @@
-#include "src/frame/CCBResource.h"
-#include "src/frame/Toast.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Toast.h"
 #include "src/screens/HandbookTabs.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr size_t MOST = 3; ///< grades of a prop

@@ -1,10 +1,10 @@
-#include "src/frame/CCBResource.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/Toast.h"
+#include "src/common/CCBResource.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/Toast.h"
 #include "src/screens/HandbookTabs.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 struct Step {

@@ -1,10 +1,10 @@
 #include "src/screens/HandbookUI.h"
 
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/GameEvents.h"
-#include "src/frame/Sounds.h"
-#include "src/looks/Figures.h"
+#include "src/account/HeroFigure.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/GameEvents.h"
+#include "src/common/Sounds.h"
 #include "src/screens/HandbookTabs.h"
 #include "src/screens/Widgets.h"
 

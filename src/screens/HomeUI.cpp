@@ -1,16 +1,16 @@
 #include "src/screens/HomeUI.h"
 
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/frame/LoadingScene.h"
-#include "src/frame/MaskLayer.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Sounds.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
+#include "src/common/LoadingScene.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/MessageBox.h"
+#include "src/common/Sounds.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 namespace {
 enum Mode { Adventure, Endless, Events, Legion };

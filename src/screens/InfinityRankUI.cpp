@@ -1,18 +1,18 @@
 #include "src/screens/InfinityRankUI.h"
 
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
+#include "src/account/HeadData.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/BattleFlow.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/LoadingScene.h"
-#include "src/frame/TowerFigure.h"
-#include "src/looks/HeadData.h"
+#include "src/common/CCBResource.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/LoadingScene.h"
+#include "src/common/TowerFigure.h"
 #include "src/screens/FriendInfoUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr float ROW = 110;

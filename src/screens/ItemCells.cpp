@@ -1,11 +1,11 @@
 #include "src/screens/ItemCells.h"
 
-#include "src/frame/CCBResource.h"
-#include "src/frame/ItemIcon.h"
+#include "src/common/CCBResource.h"
+#include "src/common/ItemIcon.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 Ref<Layout> makeEquipCell(const Equip& piece, EquipUse use, std::function<void()> chosen) {
     const EquipRow& row = *piece.csv;

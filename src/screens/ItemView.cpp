@@ -2,16 +2,16 @@
 
 #include "engine/Engine.h"
 #include "engine/Layout.h"
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/Sounds.h"
-#include "src/frame/Toast.h"
-#include "src/frame/TowerFigure.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/Sounds.h"
+#include "src/common/Toast.h"
+#include "src/common/TowerFigure.h"
 #include "src/screens/SourceGuide.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 struct Question {

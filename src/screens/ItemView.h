@@ -1,7 +1,7 @@
 #pragma once
 #include "src/screens/Screens.h"
-#include "src/tables/EquipTables.h"
-#include "src/tables/Prizes.h"
+#include "tables/EquipTables.h"
+#include "tables/Prizes.h"
 
 /// A card that tells what something is: a hero, a piece of equipment, a tool, a currency; of shards and
 /// materials, where they come from. Its argument is the id, or a record with more:

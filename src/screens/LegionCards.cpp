@@ -1,8 +1,8 @@
 #include "src/screens/LegionCards.h"
 
 #include "engine/Engine.h"
-#include "src/frame/CCBResource.h"
-#include "src/looks/HeadData.h"
+#include "src/account/HeadData.h"
+#include "src/common/CCBResource.h"
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
 

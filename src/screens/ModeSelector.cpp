@@ -1,8 +1,8 @@
 #include "src/screens/ModeSelector.h"
 
-#include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
-#include "src/frame/Effects.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/Effects.h"
 #include "src/screens/Screens.h"
 
 Ref<ModeSelector> ModeSelector::create(std::function<void(bool hard)> onChoice) {

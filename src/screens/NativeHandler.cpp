@@ -1,11 +1,11 @@
 #include "src/screens/NativeHandler.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
-#include "src/frame/GameEvents.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/GameEvents.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/MainUI.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 namespace {
 constexpr int FIRST_HOUR = 9, LAST_HOUR = 21; ///< in which reminders may come,

@@ -1,17 +1,17 @@
 #include "src/screens/NovicePacksUI.h"
 
 #include "engine/Sprite.h"
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Config.h"
-#include "src/frame/Effects.h"
-#include "src/frame/GameEvents.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/MessageBox.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Config.h"
+#include "src/common/Effects.h"
+#include "src/common/GameEvents.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/MessageBox.h"
 #include "src/screens/Offer.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr size_t SLOTS = 5;

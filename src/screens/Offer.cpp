@@ -1,9 +1,9 @@
 #include "src/screens/Offer.h"
 
-#include "src/frame/CCBResource.h"
-#include "src/frame/Config.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/MaskLayer.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Config.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/MaskLayer.h"
 #include "src/screens/Screens.h"
 
 Ref<Node> showGoods(const Prize& prize, bool counted) {

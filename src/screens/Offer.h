@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Layout.h"
-#include "src/tables/Prizes.h"
+#include "tables/Prizes.h"
 
 /// Something that is sold. Gold and diamonds lie in a heap, as large as there are many.
 Ref<Node> showGoods(const Prize& prize, bool counted = true);

@@ -1,17 +1,17 @@
 #include "src/screens/OilDialog.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/MaskLayer.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/MaskLayer.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 /// In a ring: small, large, middle.

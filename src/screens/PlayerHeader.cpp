@@ -1,10 +1,10 @@
 #include "src/screens/PlayerHeader.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
-#include "src/frame/GameEvents.h"
-#include "src/looks/HeadData.h"
-#include "src/tables/Tables.h"
+#include "src/account/HeadData.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/GameEvents.h"
+#include "tables/Tables.h"
 
 void PlayerHeader::keep() {
     const auto refresh = [this] {

@@ -1,11 +1,11 @@
 #include "src/screens/Purchase.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
-#include "src/frame/MessageBox.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/MessageBox.h"
 #include "src/screens/Screens.h"
-#include "src/tables/Rules.h"
-#include "src/tables/Tables.h"
+#include "tables/Rules.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int STAMINA = 100; ///< of one purchase

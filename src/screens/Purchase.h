@@ -1,6 +1,6 @@
 #pragma once
 #include "src/screens/Stores.h"
-#include "src/tables/MetaTables.h"
+#include "tables/MetaTables.h"
 
 /// Sells goods or a draw, by their id, for money: in the store of this build's channel, of which screens know
 /// nothing. It tells what goes wrong, and calls back, if ever, when the server's reply has been applied. By

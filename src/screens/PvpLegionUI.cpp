@@ -1,7 +1,7 @@
 #include "src/screens/PvpLegionUI.h"
 
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
 

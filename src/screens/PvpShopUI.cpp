@@ -1,14 +1,14 @@
 #include "src/screens/PvpShopUI.h"
 
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/Toast.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/Toast.h"
 #include "src/screens/Gains.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 namespace {
 constexpr auto REFRESH_CARD = "DJ011";

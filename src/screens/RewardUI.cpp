@@ -1,19 +1,19 @@
 #include "src/screens/RewardUI.h"
 
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/frame/GameEvents.h"
-#include "src/frame/GuildClipLayer.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/MessageBox.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
+#include "src/common/GameEvents.h"
+#include "src/common/GuildClipLayer.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/MessageBox.h"
 #include "src/screens/Gains.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
 #include "src/screens/WorldMap.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 namespace {
 /// The picture of what it pays, as large as the place. It tells more when it is touched.

@@ -1,13 +1,13 @@
 #include "src/screens/Screens.h"
 
 #include "engine/Shapes.h"
-#include "src/account/Account.h"
-#include "src/frame/GameEvents.h"
-#include "src/frame/Global.h"
-#include "src/frame/MaskLayer.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Sounds.h"
-#include "src/frame/TipsLayer.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/GameEvents.h"
+#include "src/common/Global.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/MessageBox.h"
+#include "src/common/Sounds.h"
+#include "src/common/TipsLayer.h"
 #include "src/screens/MainUI.h"
 
 std::map<std::string, Screen>& screens() {

@@ -1,9 +1,9 @@
 #include "src/screens/ShopTimerUI.h"
 
 #include "engine/Engine.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/MessageBox.h"
+#include "src/common/CCBResource.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/MessageBox.h"
 #include "src/net/Reply.h"
 #include "src/screens/Gains.h"
 #include "src/screens/ItemView.h"

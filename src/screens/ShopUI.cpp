@@ -1,19 +1,19 @@
 #include "src/screens/ShopUI.h"
 
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Sounds.h"
-#include "src/frame/TowerFigure.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/MessageBox.h"
+#include "src/common/Sounds.h"
+#include "src/common/TowerFigure.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/Gains.h"
 #include "src/screens/Offer.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 namespace {
 constexpr int PER_PAGE = 6;

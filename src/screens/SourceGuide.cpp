@@ -1,16 +1,16 @@
 #include "src/screens/SourceGuide.h"
 
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/GameEvents.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/Sounds.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/GameEvents.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/Sounds.h"
 #include "src/screens/LevelStartUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
 #include "src/screens/WorldMap.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr float ROW = 96;

@@ -1,13 +1,13 @@
 #include "src/screens/Stores.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Timer.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/MessageBox.h"
+#include "src/common/Timer.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
-#include "src/tables/Rules.h"
-#include "src/tables/Tables.h"
+#include "tables/Rules.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int QUERIES = 6; ///< for an order, until it has been paid

@@ -1,8 +1,8 @@
 #include "src/screens/TeamEditor.h"
 
-#include "src/frame/CCBResource.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Toast.h"
+#include "src/common/CCBResource.h"
+#include "src/common/MessageBox.h"
+#include "src/common/Toast.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Layout.h"
 #include "engine/ListView.h"
-#include "src/tables/TowerTables.h"
+#include "tables/TowerTables.h"
 
 /// Someone who can be chosen for a team: a hero, or a lord of the legion.
 struct Candidate {

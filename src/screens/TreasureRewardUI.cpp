@@ -3,16 +3,16 @@
 #include "engine/Engine.h"
 #include "engine/Shapes.h"
 #include "engine/Sprite.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Config.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
-#include "src/frame/ItemIcon.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Config.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
+#include "src/common/ItemIcon.h"
 #include "src/screens/Gains.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/ItemView.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr double BEAT = 0.2; ///< seconds from one thing to the next

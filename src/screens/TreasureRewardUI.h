@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Json.h"
-#include "src/tables/MetaTables.h"
+#include "tables/MetaTables.h"
 
 /// Opens the chest of a draw before the player's eyes: it springs open, and what was in it flies out, one
 /// thing after the other. He may draw once more then.

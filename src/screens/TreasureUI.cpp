@@ -1,19 +1,19 @@
 #include "src/screens/TreasureUI.h"
 
 #include "engine/Sprite.h"
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Config.h"
-#include "src/frame/ItemIcon.h"
-#include "src/frame/Toast.h"
-#include "src/frame/WhileRunning.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Config.h"
+#include "src/common/ItemIcon.h"
+#include "src/common/Toast.h"
+#include "src/common/WhileRunning.h"
 #include "src/net/Reply.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/TreasureRewardUI.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 enum Payment { Coupons = 1, Money };

@@ -2,11 +2,11 @@
 
 #include "engine/Layout.h"
 #include "engine/ScrollView.h"
-#include "src/frame/Global.h"
-#include "src/frame/MaskLayer.h"
-#include "src/frame/Scrollbar.h"
+#include "src/common/Global.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/Scrollbar.h"
 #include "src/screens/Screens.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 namespace {
 struct Agreement : Layout {

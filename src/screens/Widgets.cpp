@@ -2,15 +2,15 @@
 
 #include "base/Text.h"
 #include "engine/Engine.h"
-#include "src/account/Account.h"
-#include "src/frame/Effects.h"
-#include "src/frame/MessageBox.h"
-#include "src/frame/Scrollbar.h"
-#include "src/frame/Sounds.h"
-#include "src/frame/Toast.h"
-#include "src/looks/Figures.h"
+#include "src/account/HeroFigure.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/Effects.h"
+#include "src/common/MessageBox.h"
+#include "src/common/Scrollbar.h"
+#include "src/common/Sounds.h"
+#include "src/common/Toast.h"
 #include "src/screens/Screens.h"
-#include "src/tables/Messages.h"
+#include "tables/Messages.h"
 
 void put(Node& place, const Ref<Node>& content) {
     place.removeChildren();

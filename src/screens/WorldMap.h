@@ -2,9 +2,9 @@
 #include "engine/Engine.h"
 #include "engine/Layout.h"
 #include "engine/ScrollView.h"
-#include "src/frame/MaskLayer.h"
+#include "src/common/MaskLayer.h"
 #include "src/screens/ModeSelector.h"
-#include "src/tables/LevelTables.h"
+#include "tables/LevelTables.h"
 
 /// The map of the levels: a long road through the worlds, on which the player picks the next battle. After a
 /// battle that has opened the next level it leads him there.

@@ -1,12 +1,12 @@
-#include "src/account/Account.h"
 #include "src/account/DeviceSettings.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Config.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Config.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
 #include "src/screens/WorldMap.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 /// Plays an effect over a mask, larger than life and with a sound of its own.

@@ -1,5 +1,5 @@
 #include "base/Json.h"
-#include "src/frame/GameEvents.h"
+#include "src/common/GameEvents.h"
 #include "tests/account/Player.h"
 
 TEST_F(AccountTest, BadgesCountWhatCanBeClaimed) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Json.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 
 /// Wins the levels from the first to the last with so many stars; three plays of each are left.
 inline void winLevels(int first, int last, int stars = 1) {

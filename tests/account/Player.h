@@ -1,5 +1,5 @@
 #pragma once
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "tests/net/ServerFixture.h"
 
 /// An account that has just been made.

@@ -1,5 +1,5 @@
 #include "src/account/DeviceSettings.h"
-#include "src/frame/GameEvents.h"
+#include "src/common/GameEvents.h"
 #include "tests/LoadedTables.h"
 #include "tests/account/Player.h"
 

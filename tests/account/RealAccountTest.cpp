@@ -1,5 +1,5 @@
 #include "base/Json.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "tests/net/RealServers.h"
 
 /// An account on the real game server.

@@ -2,7 +2,7 @@
 #include "base/Files.h"
 #include "base/Json.h"
 #include "engine/ArmatureData.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/LoadedTables.h"
 
 #include <gtest/gtest.h>

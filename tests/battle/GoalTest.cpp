@@ -1,4 +1,4 @@
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "tests/battle/MonsterField.h"
 
 class GoalTest : public MonsterField {};

@@ -1,5 +1,5 @@
 #pragma once
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/pvp/PVPScene.h"
 #include "src/net/Endpoints.h"
 #include "tests/frame/Screens.h"

@@ -1,6 +1,6 @@
 #include "base/Json.h"
-#include "src/account/Account.h"
 #include "src/account/GuildHelper.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/lessons/Lessons.h"
 #include "src/net/Endpoints.h"
 #include "tests/battle/BattleField.h"

@@ -1,7 +1,7 @@
 #include "src/battle/Aim.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/CCBBlock.h"
-#include "src/frame/Config.h"
+#include "src/common/Config.h"
 #include "tests/frame/Screens.h"
 
 using testing::ElementsAre;

@@ -1,7 +1,7 @@
 #include "src/battle/extras/Mission.h"
 #include "base/Json.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/DieCountDown.h"
 #include "src/battle/monsters/TerminalMng.h"

@@ -3,7 +3,7 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/monsters/WaveDelegate.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/battle/BattleField.h"
 
 /// A tower that hits as hard and as surely as a test wants.

@@ -1,4 +1,4 @@
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/towers/TowerBuffSkill.h"
 #include "tests/battle/MonsterField.h"

@@ -1,5 +1,5 @@
 #include "base/Json.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"

@@ -1,4 +1,4 @@
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"

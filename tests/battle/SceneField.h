@@ -1,5 +1,5 @@
 #pragma once
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameScene.h"
 #include "tests/net/RealServers.h"
 

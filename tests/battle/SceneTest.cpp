@@ -3,8 +3,8 @@
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/monsters/WaveDelegate.h"
-#include "src/frame/GameEvents.h"
-#include "src/tables/Tables.h"
+#include "src/common/GameEvents.h"
+#include "tables/Tables.h"
 #include "tests/battle/BattleField.h"
 #include "tests/battle/SceneField.h"
 

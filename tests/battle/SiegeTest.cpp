@@ -1,7 +1,7 @@
 #include "src/battle/extras/DieCountDown.h"
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/battle/MonsterField.h"
 
 using testing::ElementsAre;

@@ -1,9 +1,9 @@
 #include "src/battle/GameMap.h"
-#include "src/frame/Sounds.h"
-#include "src/tables/Tables.h"
+#include "src/common/Sounds.h"
+#include "tables/Tables.h"
 #include "tests/battle/BattleField.h"
 #include "tools/defender/Defender.h"
-#include "tools/record/SoundTrack.h"
+#include "tools/recorder/SoundTrack.h"
 
 /// What the player hears of a battle that somebody plays by simple rules.
 class SoundTest : public BattleField {

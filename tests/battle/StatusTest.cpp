@@ -1,4 +1,4 @@
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/battle/MonsterField.h"
 
 using enum StatusKind;

@@ -1,9 +1,9 @@
-#include "check/content/Checker.h"
+#include "checker/Checker.h"
 #include "base/Json.h"
 
 #include "base/Files.h"
-#include "src/frame/Module.h"
-#include "src/tables/LevelMap.h"
+#include "src/common/Module.h"
+#include "tables/LevelMap.h"
 #include "tests/engine/Headless.h"
 
 #include <regex>
@@ -92,7 +92,7 @@ TEST_F(CheckerTest, EveryLayoutThatIsUsedExists) {
             use((*at)[1].str(), (*at)[2].str());
     };
     std::map<std::string, std::string> files;
-    find(*readFile("src/frame/CCBResource.h"), "auto (\\w+) =\\s+\"([^\"]+)\"",
+    find(*readFile("src/common/CCBResource.h"), "auto (\\w+) =\\s+\"([^\"]+)\"",
          [&](const std::string& name, const std::string& file) { files[name] = file; });
     std::set<std::string> used;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("src"))

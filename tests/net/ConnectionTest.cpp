@@ -1,7 +1,7 @@
 #include "src/net/Reply.h"
 #include "tests/net/ServerFixture.h"
 
-#include "src/frame/BackToLogin.h"
+#include "src/common/BackToLogin.h"
 
 using testing::Contains;
 using testing::HasSubstr;

@@ -1,4 +1,4 @@
-#include "src/frame/Config.h"
+#include "src/common/Config.h"
 #include "src/net/Reply.h"
 #include "tests/LoadedTables.h"
 #include "tests/frame/Screens.h"

@@ -1,6 +1,6 @@
 #include "src/screens/ActivityStageUI.h"
 
-#include "src/frame/Timer.h"
+#include "src/common/Timer.h"
 #include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 

@@ -1,4 +1,4 @@
-#include "src/frame/BackToLogin.h"
+#include "src/common/BackToLogin.h"
 #include "src/screens/ChangeCharacterUI.h"
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/DepotBagUI.h"

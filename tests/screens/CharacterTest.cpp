@@ -1,5 +1,5 @@
 #include "src/account/GuildHelper.h"
-#include "src/frame/GuildClipLayer.h"
+#include "src/common/GuildClipLayer.h"
 #include "src/screens/CharacterMainUI.h"
 #include "src/screens/OilDialog.h"
 #include "tests/account/Levels.h"

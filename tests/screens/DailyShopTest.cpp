@@ -67,8 +67,7 @@ TEST_F(DailyShopTest, MidnightBringsNewOffers) {
     clock.time += 5;
     seconds(1.1);
     ASSERT_EQ(sent.size(), 2u);
-    sent[1].reply(
-        gameReply(Json{{"limit_shop", {item(3, "", 500, 7), item(5, "DJ015", 5, 20)}}}.dump()));
+    sent[1].reply(gameReply(Json{{"limit_shop", {item(3, "", 500, 7), item(5, "DJ015", 5, 20)}}}.dump()));
     steps(1);
     EXPECT_THAT(texts(), Contains("GOLD x500"));
     EXPECT_THAT(texts(), Not(Contains("GOLD x20000")));

@@ -1,6 +1,6 @@
 #include "src/account/GuildHelper.h"
 #include "src/battle/pvp/PVPScene.h"
-#include "src/frame/BackKey.h"
+#include "src/common/BackKey.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/PvpLegionUI.h"

@@ -1,7 +1,7 @@
 #include "src/screens/MainUI.h"
 
 #include "src/account/GuildHelper.h"
-#include "src/frame/GameEvents.h"
+#include "src/common/GameEvents.h"
 #include "src/screens/HomeUI.h"
 #include "tests/account/Levels.h"
 #include "tests/account/Player.h"

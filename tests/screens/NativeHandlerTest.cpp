@@ -1,5 +1,5 @@
 #include "src/screens/NativeHandler.h"
-#include "src/frame/GameEvents.h"
+#include "src/common/GameEvents.h"
 #include "tests/account/Player.h"
 
 class NativeHandlerTest : public AccountTest {

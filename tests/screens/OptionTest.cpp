@@ -2,7 +2,7 @@
 
 #include "engine/EditBox.h"
 #include "src/account/DeviceSettings.h"
-#include "src/frame/Config.h"
+#include "src/common/Config.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/MainUI.h"
 #include "tests/account/Player.h"

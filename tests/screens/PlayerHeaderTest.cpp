@@ -1,6 +1,6 @@
 #include "src/screens/PlayerHeader.h"
 
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::ElementsAre;

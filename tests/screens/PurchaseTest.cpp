@@ -1,6 +1,6 @@
 #include "src/screens/Purchase.h"
 
-#include "src/frame/Timer.h"
+#include "src/common/Timer.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::IsEmpty;

@@ -1,7 +1,7 @@
 #include "src/screens/Settlement.h"
 
 #include "src/battle/extras/Mission.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/battle/SceneField.h"
 
 class SettlementTest : public SceneField {};

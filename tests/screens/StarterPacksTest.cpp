@@ -1,4 +1,4 @@
-#include "src/frame/GameEvents.h"
+#include "src/common/GameEvents.h"
 #include "src/screens/NovicePacksUI.h"
 #include "src/screens/Purchase.h"
 #include "tests/screens/ScreenTest.h"

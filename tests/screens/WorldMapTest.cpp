@@ -1,7 +1,7 @@
 #include "src/screens/WorldMap.h"
 
 #include "src/account/DeviceSettings.h"
-#include "src/frame/Config.h"
+#include "src/common/Config.h"
 #include "src/screens/Purchase.h"
 #include "tests/account/Player.h"
 

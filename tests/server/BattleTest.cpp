@@ -1,6 +1,6 @@
 #include "base/Json.h"
 #include "base/Random.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/server/Fixture.h"
 
 using testing::ElementsAre;

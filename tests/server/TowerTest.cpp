@@ -1,5 +1,5 @@
 #include "base/Json.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/server/Fixture.h"
 
 using testing::SizeIs;

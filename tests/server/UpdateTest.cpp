@@ -1,6 +1,6 @@
 #include "base/Files.h"
 #include "base/Json.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tests/server/Fixture.h"
 
 using testing::SizeIs;

@@ -1,4 +1,4 @@
-#include "src/tables/LevelMap.h"
+#include "tables/LevelMap.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "check/tables/MapRules.h"
+#include "compiler/MapRules.h"
 
 #include "base/Files.h"
 

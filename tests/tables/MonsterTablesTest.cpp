@@ -1,5 +1,5 @@
-#include "src/tables/TableReader.h"
-#include "src/tables/Tables.h"
+#include "tables/TableReader.h"
+#include "tables/Tables.h"
 
 #include <gmock/gmock.h>
 

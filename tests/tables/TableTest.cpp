@@ -1,5 +1,5 @@
-#include "src/tables/TableReader.h"
-#include "src/tables/TextTables.h"
+#include "tables/TableReader.h"
+#include "tables/TextTables.h"
 
 #include "base/Expression.h"
 

@@ -1,5 +1,5 @@
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 #include <gmock/gmock.h>
 

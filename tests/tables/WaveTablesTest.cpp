@@ -1,4 +1,4 @@
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 #include <gmock/gmock.h>
 

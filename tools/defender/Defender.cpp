@@ -1,7 +1,7 @@
 #include "tools/defender/Defender.h"
 
 #include "base/Json.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -10,7 +10,7 @@
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSelect.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 Gesture tap(Point place) { return {place, place}; }
@@ -59,8 +59,8 @@ std::optional<Gesture> aim(const Battle& battle) {
 /// Whether the battle cannot be won as the towers stand: nobody reaches this fortress.
 bool isSafe(const Battle& battle, const Fortress& fortress) {
     return fortress.alive() && std::ranges::none_of(battle.towers->towers, [&](const Ref<Tower>& tower) {
-        return reaches(tower->getPosition(), 1.5 * CELL, fortress);
-    });
+               return reaches(tower->getPosition(), 1.5 * CELL, fortress);
+           });
 }
 
 std::optional<Gesture> raise(const Battle& battle) {

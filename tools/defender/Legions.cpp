@@ -1,8 +1,8 @@
 #include "tools/defender/Legions.h"
 
 #include "base/Json.h"
+#include "server/Armies.h"
 #include "server/Computers.h"
-#include "server/Legion.h"
 
 PVPData computerBattle(int own, int enemy, uint64_t seed) {
     const auto side = [](int number) {

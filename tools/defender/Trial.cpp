@@ -5,8 +5,8 @@
 #include "src/battle/extras/DieCountDown.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/TerminalMng.h"
-#include "src/frame/Module.h"
-#include "src/tables/Tables.h"
+#include "src/common/Module.h"
+#include "tables/Tables.h"
 #include "tools/defender/Defender.h"
 
 #include <sys/wait.h>

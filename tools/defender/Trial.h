@@ -19,7 +19,8 @@ public:
 
     /// Throws when something breaks, or the battle never ends.
     Trial play(int level, int seed);
-    /// The same on an average of some battles, after the hit points of the level's waves have been multiplied.
+    /// The same on an average of some battles, after the hit points of the level's waves have been
+    /// multiplied.
     double ease(int level, double monsters, double bosses);
 
 private:

@@ -1,9 +1,9 @@
 #include "base/Digest.h"
 #include "base/Files.h"
 #include "engine/Window.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/pvp/PVPScene.h"
-#include "src/frame/Module.h"
+#include "src/common/Module.h"
 #include "src/net/Endpoints.h"
 #include "tools/defender/Legions.h"
 

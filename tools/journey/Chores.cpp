@@ -1,8 +1,8 @@
 #include "tools/journey/Chores.h"
 
 #include "base/Json.h"
-#include "src/account/Account.h"
-#include "src/tables/Tables.h"
+#include "src/account/PlayerAccount.h"
+#include "tables/Tables.h"
 #include "tools/journey/Team.h"
 
 namespace {

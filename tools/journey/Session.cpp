@@ -1,7 +1,7 @@
 #include "tools/journey/Session.h"
 
 #include "base/Require.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameScene.h"
 #include "src/battle/pvp/PVPScene.h"
 #include "tools/defender/Defender.h"

@@ -1,7 +1,7 @@
 #include "tools/journey/Team.h"
 
-#include "src/account/Account.h"
-#include "src/tables/Tables.h"
+#include "src/account/PlayerAccount.h"
+#include "tables/Tables.h"
 
 namespace {
 // --- Equipment ---

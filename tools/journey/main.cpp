@@ -1,7 +1,7 @@
 #include "base/Digest.h"
 #include "base/Log.h"
-#include "src/account/Account.h"
-#include "src/tables/Tables.h"
+#include "src/account/PlayerAccount.h"
+#include "tables/Tables.h"
 #include "tools/journey/Chores.h"
 #include "tools/journey/Team.h"
 
@@ -83,7 +83,8 @@ void win(Session& session, int level, double start) {
         }
         const Session::Result result = session.play(level);
         if (result.won)
-            return showRow(level, defeats + 1, result, session.played() / HOUR, (session.now() - start) / DAY);
+            return showRow(level, defeats + 1, result, session.played() / HOUR,
+                           (session.now() - start) / DAY);
     }
 }
 }

@@ -2,7 +2,7 @@
 #include "base/Files.h"
 #include "base/Log.h"
 #include "base/Text.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 #include "tools/defender/Trial.h"
 
 #include <cmath>
@@ -37,8 +37,8 @@ std::string findFactors(Trials& trials, int level) {
         const double all = search(wanted, [&](double factor) { return trials.ease(level, factor, 1); });
         return text(all, ' ', 1);
     }
-    const double monsters = search(1 - (1 - wanted) / 2,
-                                   [&](double factor) { return trials.ease(level, factor, FEEBLE); });
+    const double monsters =
+        search(1 - (1 - wanted) / 2, [&](double factor) { return trials.ease(level, factor, FEEBLE); });
     const double bosses = search(wanted, [&](double factor) { return trials.ease(level, monsters, factor); });
     return text(monsters, ' ', bosses);
 }
@@ -64,9 +64,9 @@ void multiplyRates(int level, double monsters, double bosses) {
 }
 
 /// rate-waves FROM TO: makes these normal and hard levels as hard as they should be for a team of the
-/// recommended power. The plain defender plays them until the hit points fit. In the column HPRate, all bosses
-/// of a level are multiplied by one factor and all others by another: which wave is tougher than the next stays
-/// as it is written.
+/// recommended power. The plain defender plays them until the hit points fit. In the column HPRate, all
+/// bosses of a level are multiplied by one factor and all others by another: which wave is tougher than the
+/// next stays as it is written.
 int main(int count, char** words) try {
     if (count != 3) return fputs("usage: rate-waves FROM TO\n", stderr), 2;
     redirectLog([](std::string_view) {});

@@ -2,12 +2,12 @@
 #include "engine/Engine.h"
 #include "engine/Window.h"
 #include "src/battle/GameMap.h"
-#include "src/frame/Module.h"
-#include "src/frame/Sounds.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "src/common/Module.h"
+#include "src/common/Sounds.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 #include "tools/defender/Defender.h"
-#include "tools/record/SoundTrack.h"
+#include "tools/recorder/SoundTrack.h"
 
 #include <iostream>
 

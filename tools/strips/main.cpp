@@ -1,15 +1,15 @@
 #include "base/Files.h"
 #include "engine/Engine.h"
 #include "engine/Window.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerBuffSkill.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 #include <iostream>
 #include <set>

@@ -3,7 +3,7 @@
 #include "base/Require.h"
 #include "engine/Layout.h"
 #include "src/battle/GameScene.h"
-#include "src/frame/Config.h"
+#include "src/common/Config.h"
 #include "tools/defender/Defender.h"
 #include "tools/defender/Pupil.h"
 

@@ -2,7 +2,7 @@
 #include "tools/run/Veteran.h"
 #include "tools/tour/Player.h"
 #include "tools/tour/ServerProcess.h"
-#include "tools/tour/Veteran.h"
+#include "tools/tour/VeteranVisit.h"
 
 #include <iostream>
 

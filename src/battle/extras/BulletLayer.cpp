@@ -3,7 +3,7 @@
 #include "base/Require.h"
 #include "src/battle/Aim.h"
 #include "src/battle/Points.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 void BulletLayer::fly(const Ref<Node>& thing, Point to, double secondsPerCell,
                       std::function<void()> arrived) {

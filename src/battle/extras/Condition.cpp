@@ -2,9 +2,9 @@
 
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Sounds.h"
-#include "src/tables/Tables.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Sounds.h"
+#include "tables/Tables.h"
 
 Condition::Condition(Battle& battle) : mBattle(battle) {
     if (!battle.hasStars()) return;

@@ -1,7 +1,7 @@
 #include "src/battle/extras/Fever.h"
 
 #include "engine/Sprite.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/BulletLayer.h"
 #include "src/battle/extras/Mission.h"
@@ -9,10 +9,10 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Sounds.h"
-#include "src/tables/Tables.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
+#include "src/common/Sounds.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int CHARGES = 3;

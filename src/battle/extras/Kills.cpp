@@ -1,10 +1,10 @@
 #include "src/battle/extras/Kills.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/extras/SerialKill.h"
 #include "src/battle/extras/SerialKillBonus.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 void Kills::monster(const MonsterRow& victim, AttackKind kind, const Attacker* attacker) {
     const GlobalRow& points = tables().globalCsv.at(1);

@@ -1,12 +1,12 @@
 #include "src/battle/extras/Mission.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/DieCountDown.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 MissionFlag firstFlag(MissionType type) {

@@ -1,10 +1,10 @@
 #include "src/battle/extras/SerialKill.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/MonsterManager.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int MOST = 9999;

@@ -2,9 +2,9 @@
 
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/Fever.h"
-#include "src/frame/CCBResource.h"
-#include "src/tables/Messages.h"
-#include "src/tables/Tables.h"
+#include "src/common/CCBResource.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
 
 namespace {
 int killType(AttackKind kind) {

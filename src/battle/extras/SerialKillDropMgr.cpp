@@ -1,8 +1,8 @@
 #include "src/battle/extras/SerialKillDropMgr.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 void SerialKillDropMgr::reset() {
     mStage = 1;

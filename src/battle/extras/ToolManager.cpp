@@ -1,15 +1,15 @@
 #include "src/battle/extras/ToolManager.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameScene.h"
 #include "src/battle/monsters/MonsterManager.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
-#include "src/frame/MessageBox.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
+#include "src/common/MessageBox.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int MOST_SHOWN = 99;

@@ -1,10 +1,10 @@
-#include "src/account/Account.h"
+#include "src/account/HeroFigure.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/Grid.h"
 #include "src/battle/gifts/ItemKinds.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/looks/Figures.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 /// Of another type than the last one that fell.

@@ -3,7 +3,7 @@
 #include "src/battle/extras/ToolManager.h"
 #include "src/battle/gifts/ItemKinds.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 ClickItem::ClickItem(Battle& battle, const KillPropRow& row)
     : ItemBlock(battle, row, "Ex_LevelA_Parachute_2ob_Act") {}

@@ -29,8 +29,7 @@ std::vector<Ref<Tower>> DragToTowerItem::targets(const Grid* cell) const {
     std::vector<Ref<Tower>> found;
     for (const Ref<Tower>& tower : mBattle.towers->towers)
         if (tower.get() == aimed
-            || (csvData.TargetType == "Circle" && isThere(*tower)
-                && !(raises() && tower->isFullyRaised())
+            || (csvData.TargetType == "Circle" && isThere(*tower) && !(raises() && tower->isFullyRaised())
                 && distance(tower->getPosition(), aimed->getPosition()) <= REACH))
             found.push_back(tower);
     return found;

@@ -2,8 +2,8 @@
 
 #include "engine/Sprite.h"
 #include "src/battle/towers/Tower.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
 
 namespace {
 constexpr int FALL = 1;

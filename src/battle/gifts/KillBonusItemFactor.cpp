@@ -3,7 +3,7 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/gifts/ItemKinds.h"
 #include "src/battle/towers/TowerSelect.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 template <class Kind> Ref<ItemBlock> create(Battle& battle, const KillPropRow& row) {

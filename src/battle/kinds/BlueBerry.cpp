@@ -1,7 +1,7 @@
+#include "src/account/HeroFigure.h"
 #include "src/battle/Aim.h"
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
-#include "src/looks/Figures.h"
 
 namespace {
 /// She holds a beam of light on her target, and on the next one when that has fallen. From the second build

@@ -2,7 +2,7 @@
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
 #include "src/battle/kinds/Zones.h"
-#include "src/frame/CCBResource.h"
+#include "src/common/CCBResource.h"
 
 namespace {
 /// A boxer with two fists. He is good against the stunned (first branch), or a critical punch keeps monsters

@@ -1,7 +1,7 @@
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
 #include "src/battle/kinds/Zones.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 /// A summoner of ice, who slows whom he strikes. His nova slows all around him, and he can bar a road with a

@@ -1,7 +1,7 @@
 #include "src/battle/Aim.h"
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
-#include "src/frame/CCBResource.h"
+#include "src/common/CCBResource.h"
 
 namespace {
 /// A gunner with a gun in each hand, who reaches what flies. A critical hit readies a special shot (second

@@ -1,7 +1,7 @@
+#include "src/account/HeroFigure.h"
 #include "src/battle/Aim.h"
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
-#include "src/looks/Figures.h"
 
 namespace {
 /// He strikes all in front of him with one blast of his shotgun. His rope stuns a few foes at once, and his

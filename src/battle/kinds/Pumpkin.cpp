@@ -1,7 +1,7 @@
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
 #include "src/battle/kinds/Zones.h"
-#include "src/frame/CCBResource.h"
+#include "src/common/CCBResource.h"
 
 namespace {
 /// A mage of fire, whose shots splash. They are good against the frozen (first branch), or a critical one

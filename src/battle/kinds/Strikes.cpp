@@ -1,7 +1,7 @@
 #include "src/battle/kinds/Strikes.h"
 
+#include "src/account/HeroFigure.h"
 #include "src/battle/Aim.h"
-#include "src/looks/Figures.h"
 
 Hit hitOf(TowerHost& host, const TowerSkill& skill) {
     return {.attacker = &host, .kind = skill.kind(), .effect = skill.csv.MonsterHitedEffect};

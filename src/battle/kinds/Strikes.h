@@ -1,7 +1,7 @@
 #pragma once
 #include "src/battle/extras/BulletLayer.h"
 #include "src/battle/towers/TowerHost.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 /// The ways to strike that the characters share. What flies goes on when its character is gone; it ends with
 /// the battle.

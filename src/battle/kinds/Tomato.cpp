@@ -1,7 +1,7 @@
 #include "src/battle/Aim.h"
 #include "src/battle/kinds/Kinds.h"
 #include "src/battle/kinds/Strikes.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 /// The axes of one throw. They strike all that they pass, whirl for a while where they were thrown, and come

@@ -1,6 +1,6 @@
 #pragma once
 #include "src/battle/towers/TowerHost.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 /// A piece of the field where something goes on for a while: who is there is hurt, held, frightened or drawn
 /// in. It rests whenever the battle does. It lives in its figure, and ends with it.

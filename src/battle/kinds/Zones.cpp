@@ -6,7 +6,7 @@
 #include "src/battle/kinds/Strikes.h"
 #include "src/battle/kinds/Zone.h"
 #include "src/battle/monsters/MonsterManager.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 std::optional<MapPoint> roadPlace(const TowerHost& host) {
     const std::optional<MapPoint> aim = host.getTargetPt();

@@ -1,7 +1,7 @@
 #pragma once
 #include "src/battle/Points.h"
-#include "src/tables/SkillTables.h"
-#include "src/tables/StatusKind.h"
+#include "tables/SkillTables.h"
+#include "tables/StatusKind.h"
 
 class Battle;
 class Grid;

@@ -5,7 +5,7 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "src/battle/towers/TowerSell.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int ONION = 1;             ///< type of the hero whose skill it shows

@@ -5,11 +5,11 @@
 #include "src/battle/lessons/Lessons.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "src/battle/towers/TowerSell.h"
-#include "src/frame/Global.h"
-#include "src/frame/MaskLayer.h"
-#include "src/frame/Sounds.h"
-#include "src/frame/Toast.h"
-#include "src/tables/Messages.h"
+#include "src/common/Global.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/Sounds.h"
+#include "src/common/Toast.h"
+#include "tables/Messages.h"
 
 namespace {
 constexpr double Z = 1000, BOX_GROWS = 0.25, BOX_FLIES = 0.3;

@@ -1,7 +1,7 @@
 #pragma once
 #include "src/battle/Battle.h"
 #include "src/battle/Grid.h"
-#include "src/frame/GuildClipLayer.h"
+#include "src/common/GuildClipLayer.h"
 
 /// A box that tells of something new.
 struct Page {

@@ -5,7 +5,7 @@
 #include "src/battle/gifts/ItemBlock.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/lessons/Lessons.h"
-#include "src/frame/Global.h"
+#include "src/common/Global.h"
 
 /// Lessons that stop a running battle when their moment has come.
 

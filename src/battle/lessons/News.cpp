@@ -1,7 +1,7 @@
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/lessons/Lessons.h"
-#include "src/frame/Toast.h"
-#include "src/tables/Messages.h"
+#include "src/common/Toast.h"
+#include "tables/Messages.h"
 
 /// Lessons that only tell of something new before the battle starts.
 

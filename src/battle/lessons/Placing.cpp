@@ -8,9 +8,9 @@
 #include "src/battle/obstacles/MoveBlock.h"
 #include "src/battle/towers/Tower.h"
 #include "src/battle/towers/TowerSell.h"
-#include "src/frame/Global.h"
-#include "src/frame/Toast.h"
-#include "src/tables/Messages.h"
+#include "src/common/Global.h"
+#include "src/common/Toast.h"
+#include "tables/Messages.h"
 
 /// Lessons in which the player puts something in its place before the battle starts.
 

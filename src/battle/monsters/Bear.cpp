@@ -1,12 +1,12 @@
 #include "src/battle/monsters/Monster.h"
-#include "src/battle/monsters/Raid.h"
+#include "src/battle/monsters/ObstacleRun.h"
 
 namespace {
 /// Eats beehives, and heals with every bite.
-class Bear : public Raid {
+class Bear : public ObstacleRun {
 public:
     explicit Bear(Monster& boss)
-        : Raid(boss, {.spot = "faxian", .run = "Run", .back = "", .stand = -10, .rest = 3}) {}
+        : ObstacleRun(boss, {.spot = "faxian", .run = "Run", .back = "", .stand = -10, .rest = 3}) {}
     std::string dieAnimation() const override { return "Death"; }
 
 private:

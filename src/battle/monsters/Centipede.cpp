@@ -1,6 +1,6 @@
 #include "src/battle/monsters/Monster.h"
-#include "src/battle/monsters/Raid.h"
-#include "src/tables/Tables.h"
+#include "src/battle/monsters/ObstacleRun.h"
+#include "tables/Tables.h"
 
 namespace {
 /// The same skill with other animations. Skills in use know their rows, so these stay, as tables do.
@@ -15,10 +15,10 @@ const MonsterSkillRow& changed(const MonsterSkillRow& row, const char* idle, con
 }
 
 /// Plucks a bog once, and is another one from then on.
-class Centipede : public Raid {
+class Centipede : public ObstacleRun {
 public:
     explicit Centipede(Monster& boss)
-        : Raid(boss, {.spot = "Cast_1", .run = "", .back = "Move_2", .stand = 50, .watchful = true}) {}
+        : ObstacleRun(boss, {.spot = "Cast_1", .run = "", .back = "Move_2", .stand = 50, .watchful = true}) {}
     /// It goes on whatever happens, but others may have the bog.
     void doBreak() override {
         if (isAtIt()) obstacle().bossAttackFlag = false;

@@ -7,8 +7,8 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerSelect.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
 
 Ref<Armature> EscortWalk::spawnFlash(MapPoint place) {
     const auto flash = loadArmature("Eff/All/Monster_E_Spawn/Monster_E_Spawn.ExportJson");

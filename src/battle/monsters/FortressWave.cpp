@@ -3,7 +3,7 @@
 #include "src/battle/Battle.h"
 #include "src/battle/Formula.h"
 #include "src/battle/monsters/MonsterManager.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr double WAVE_SECONDS = 5;    ///< before each wave, and before the line begins anew

@@ -1,6 +1,6 @@
 #pragma once
 #include "src/battle/monsters/WaveDelegate.h"
-#include "src/tables/WaveTables.h"
+#include "tables/WaveTables.h"
 
 class Fortress;
 

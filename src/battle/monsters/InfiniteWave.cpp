@@ -4,7 +4,7 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/NormalDrop.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int WAVE_SIZE = 20, ELITES = 2; ///< monsters, and the elite ones among them at most

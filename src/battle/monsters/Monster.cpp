@@ -1,7 +1,7 @@
 #include "src/battle/monsters/Monster.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/Battle.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/Formula.h"
@@ -14,10 +14,10 @@
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerBuffSkill.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Config.h"
-#include "src/frame/Global.h"
-#include "src/tables/Tables.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Config.h"
+#include "src/common/Global.h"
+#include "tables/Tables.h"
 
 namespace {
 /// What the type of the tower does to monsters with this trait; null when nothing. Only basic attacks do it.

@@ -4,7 +4,7 @@
 #include "src/battle/monsters/MonsterBuff.h"
 #include "src/battle/monsters/MonsterDisplay.h"
 #include "src/battle/monsters/MonsterSkill.h"
-#include "src/tables/Species.h"
+#include "tables/Species.h"
 
 class Battle;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "src/battle/Status.h"
-#include "src/tables/MonsterTables.h"
+#include "tables/MonsterTables.h"
 
 class Monster;
 class MonsterDisplay;

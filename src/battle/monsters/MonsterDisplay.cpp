@@ -5,9 +5,9 @@
 #include "engine/Sprite.h"
 #include "src/battle/Battle.h"
 #include "src/battle/monsters/MonsterManager.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Global.h"
-#include "src/tables/Tables.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Global.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr float BODY_Z = 3000;      ///< less its y, so that the lower one on the screen is in front

@@ -2,7 +2,7 @@
 #include "src/battle/BodyMotions.h"
 #include "src/battle/CCBBlock.h"
 #include "src/battle/monsters/PathWalk.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 class Monster;
 

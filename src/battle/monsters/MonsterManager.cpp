@@ -1,16 +1,16 @@
 #include "src/battle/monsters/MonsterManager.h"
 
 #include "engine/Engine.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Global.h"
-#include "src/tables/Tables.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Global.h"
+#include "tables/Tables.h"
 
 namespace {
 /// Of the flash and the portal.

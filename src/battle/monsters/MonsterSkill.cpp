@@ -8,8 +8,8 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/Effects.h"
-#include "src/tables/Tables.h"
+#include "src/common/Effects.h"
+#include "tables/Tables.h"
 
 namespace {
 bool isGone(const Ref<Target>& target) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "src/battle/monsters/PathWalk.h"
 #include "src/battle/monsters/SkillTargets.h"
-#include "src/tables/MonsterTables.h"
+#include "tables/MonsterTables.h"
 
 class Battle;
 class Block;

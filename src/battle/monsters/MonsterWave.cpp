@@ -1,13 +1,13 @@
 #include "src/battle/monsters/MonsterWave.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/Battle.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerSelect.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr double EMPTY_SECONDS = 3;   ///< without a monster, until the next wave comes by itself

@@ -1,6 +1,6 @@
 #pragma once
 #include "src/battle/monsters/WaveDelegate.h"
-#include "src/tables/WaveTables.h"
+#include "tables/WaveTables.h"
 
 /// The waves of most levels. They come one after another: the next one by itself when the field has been
 /// empty for a while, or earlier, for gold, when the player calls it. Waves may overlap.

@@ -3,7 +3,7 @@
 #include "engine/Sprite.h"
 #include "src/battle/Battle.h"
 #include "src/battle/monsters/MonsterManager.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 namespace {
 Ref<Armature> closedBox() {

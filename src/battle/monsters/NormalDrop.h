@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Node.h"
 #include "src/battle/Points.h"
-#include "src/tables/Species.h"
+#include "tables/Species.h"
 
 class Battle;
 

@@ -5,7 +5,7 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/InteractionBlock.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 namespace {
 constexpr auto MUMMY = "M00220";

@@ -8,9 +8,9 @@
 #include "src/battle/extras/Mission.h"
 #include "src/battle/extras/SerialKill.h"
 #include "src/battle/extras/SerialKillBonus.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
 
 TerminalMng::TerminalMng(Battle& battle) : HP(battle.level.runOut), mBattle(battle) {
     for (int path = 1; path <= battle.map->getPathCount(); ++path) {

@@ -1,13 +1,13 @@
 #include "src/battle/monsters/WaveDelegate.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/FortressWave.h"
 #include "src/battle/monsters/InfiniteWave.h"
 #include "src/battle/monsters/MonsterWave.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 std::unique_ptr<WaveDelegate> WaveDelegate::create(Battle& battle) {
     if (battle.isInfinite()) return std::make_unique<InfiniteWave>(battle);

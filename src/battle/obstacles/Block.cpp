@@ -2,8 +2,8 @@
 
 #include "src/battle/GameMap.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/frame/Effects.h"
-#include "src/tables/Tables.h"
+#include "src/common/Effects.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr int HIDE = 1;

@@ -1,7 +1,7 @@
 #pragma once
 #include "src/battle/CCBBlock.h"
 #include "src/battle/Target.h"
-#include "src/tables/MonsterTables.h"
+#include "tables/MonsterTables.h"
 
 class Battle;
 class Grid;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Armature.h"
 #include "src/battle/Battle.h"
-#include "src/tables/MonsterTables.h"
+#include "tables/MonsterTables.h"
 
 class Monster;
 

@@ -1,7 +1,7 @@
 #include "src/battle/obstacles/BlockMng.h"
 
 #include "engine/Sprite.h"
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Fever.h"
@@ -18,8 +18,8 @@
 #include "src/battle/obstacles/SealTower.h"
 #include "src/battle/obstacles/Traps.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/Global.h"
-#include "src/tables/Tables.h"
+#include "src/common/Global.h"
+#include "tables/Tables.h"
 
 BlockMng::BlockMng(Battle& battle) : traps(battle), mBattle(battle) {
     battle.under->add(layer, Global::UNDER_ZORDER_BLOCK);

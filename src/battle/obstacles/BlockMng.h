@@ -1,7 +1,7 @@
 #pragma once
 #include "src/battle/Battle.h"
 #include "src/battle/obstacles/DropBlockMng.h"
-#include "src/tables/LevelMap.h"
+#include "tables/LevelMap.h"
 
 /// A cart that waits on a rail. A tower can be built on it.
 struct RailTowerPos {

@@ -5,7 +5,7 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/kinds/Zones.h"
 #include "src/battle/monsters/MonsterManager.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr float REACH = 2.1f * CELL;

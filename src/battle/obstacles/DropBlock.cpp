@@ -5,7 +5,7 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerSelect.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr double IN_HAND = 10000; ///< above all other obstacles

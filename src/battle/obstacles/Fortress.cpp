@@ -4,8 +4,8 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/frame/Effects.h"
-#include "src/tables/Tables.h"
+#include "src/common/Effects.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr const char* WAKE = "Jihuo"; ///< played twice

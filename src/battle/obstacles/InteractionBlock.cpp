@@ -6,7 +6,7 @@
 #include "src/battle/obstacles/BlockAttack.h"
 #include "src/battle/obstacles/BlockInteraction.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 InteractionBlock::InteractionBlock(Battle& battle, const ObstacleRow& row, const Grid& corner)
     : ArmatureBlock(battle, row, corner, battle.blocks->hpOf(row)) {

@@ -5,7 +5,7 @@
 #include "src/battle/Grid.h"
 #include "src/battle/extras/Kills.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 namespace {
 constexpr int SQUEEZE = 1;

@@ -1,10 +1,10 @@
 #include "src/battle/obstacles/SealTower.h"
 
-#include "src/account/Account.h"
+#include "src/account/HeroFigure.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/looks/Figures.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 const ObstacleRow& rowOf(const Battle& battle) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "src/account/TowerRecord.h"
 #include "src/battle/obstacles/Block.h"
-#include "src/tables/LevelMap.h"
+#include "tables/LevelMap.h"
 
 /// A hero in ice. Once it breaks he fights for the player, for nothing.
 class SealTower : public Block {

@@ -4,7 +4,7 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr float NEAR = 0.75f * CELL;
@@ -241,7 +241,8 @@ private:
     }
 };
 
-template <class Kind> Ref<DropBlock> create(Battle& battle, const ObstacleRow& row, const Grid& cell, bool once) {
+template <class Kind>
+Ref<DropBlock> create(Battle& battle, const ObstacleRow& row, const Grid& cell, bool once) {
     return make<Kind>(battle, row, cell, once);
 }
 using Maker = Ref<DropBlock> (*)(Battle&, const ObstacleRow&, const Grid&, bool);

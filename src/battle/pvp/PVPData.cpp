@@ -2,7 +2,7 @@
 
 #include "base/Json.h"
 #include "src/battle/Fate.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 TowerRecord PvpFormationEntry::lord() const {
     const auto& base = tables().TowerCsv.at(lord_no).BaseEquip; // for what he has not got

@@ -1,10 +1,10 @@
 #include "src/battle/pvp/PVPGameUI.h"
 
-#include "src/account/Account.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Sounds.h"
-#include "src/looks/Figures.h"
-#include "src/looks/HeadData.h"
+#include "src/account/HeadData.h"
+#include "src/account/HeroFigure.h"
+#include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Sounds.h"
 
 namespace {
 /// Members for the opponent end so.

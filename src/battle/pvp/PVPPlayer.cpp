@@ -6,8 +6,8 @@
 #include "src/battle/Formula.h"
 #include "src/battle/kinds/Strikes.h"
 #include "src/battle/pvp/PVPControl.h"
-#include "src/frame/CCBResource.h"
-#include "src/tables/Tables.h"
+#include "src/common/CCBResource.h"
+#include "tables/Tables.h"
 
 namespace {
 /// Of a lord by his own row, of a soldier by that of his corps; with what they wear.

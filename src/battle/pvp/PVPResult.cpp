@@ -2,11 +2,11 @@
 
 #include "engine/Layout.h"
 #include "src/account/GuildHelper.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/frame/MaskLayer.h"
-#include "src/frame/Sounds.h"
-#include "src/looks/HeadData.h"
+#include "src/account/HeadData.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/Sounds.h"
 
 namespace {
 struct ResultReply {

@@ -5,12 +5,12 @@
 #include "src/account/GuildHelper.h"
 #include "src/battle/AgainBox.h"
 #include "src/battle/pvp/PVPResult.h"
-#include "src/frame/BackKey.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/frame/Global.h"
-#include "src/frame/LoadingScene.h"
-#include "src/frame/Sounds.h"
+#include "src/common/BackKey.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
+#include "src/common/LoadingScene.h"
+#include "src/common/Sounds.h"
 #include "src/net/Endpoints.h"
 
 void PVPScene::start(const Json& reply) {

@@ -1,7 +1,8 @@
 #include "src/battle/towers/Tower.h"
 
 #include "engine/Sprite.h"
-#include "src/account/Account.h"
+#include "src/account/HeroFigure.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/Battle.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/Control.h"
@@ -13,9 +14,8 @@
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Global.h"
-#include "src/looks/Figures.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Global.h"
 
 Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int level)
     : TowerHost({itsBattle.random, *itsBattle.bullets, *itsBattle.map->layer,

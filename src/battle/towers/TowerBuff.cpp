@@ -1,7 +1,7 @@
 #include "src/battle/towers/TowerBuff.h"
 
 #include "src/battle/towers/TowerHost.h"
-#include "src/tables/Tables.h"
+#include "tables/Tables.h"
 
 namespace {
 using enum StatusKind;

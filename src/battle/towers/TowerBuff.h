@@ -1,6 +1,6 @@
 #pragma once
 #include "src/battle/Status.h"
-#include "src/frame/Effects.h"
+#include "src/common/Effects.h"
 
 class TowerHost;
 

@@ -1,8 +1,8 @@
 #include "src/battle/towers/TowerBuffSkill.h"
 
 #include "src/battle/extras/BulletLayer.h"
-#include "src/frame/Effects.h"
-#include "src/tables/Tables.h"
+#include "src/common/Effects.h"
+#include "tables/Tables.h"
 
 namespace {
 constexpr double FEAR_RANGE = 40, WHOLE_PATH = 999'999;

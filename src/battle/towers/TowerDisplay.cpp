@@ -1,9 +1,9 @@
 #include "src/battle/towers/TowerDisplay.h"
 
+#include "src/account/HeroFigure.h"
 #include "src/battle/towers/TowerHost.h"
-#include "src/frame/Effects.h"
-#include "src/looks/Figures.h"
-#include "src/tables/Tables.h"
+#include "src/common/Effects.h"
+#include "tables/Tables.h"
 
 TowerDisplay::TowerDisplay(TowerHost& host) : mHost(host) {
     for (const auto& layer : {front, back}) layer->setPosition(FEET);

@@ -1,9 +1,9 @@
 #include "src/battle/towers/TowerHost.h"
 
+#include "src/account/HeroFigure.h"
 #include "src/battle/Aim.h"
 #include "src/battle/Grid.h"
-#include "src/frame/Effects.h"
-#include "src/looks/Figures.h"
+#include "src/common/Effects.h"
 
 TowerHost::TowerHost(const Arena& where, const TowerRecord& who, int level, float scale)
     : arena(where), record(who), mLevel(level),

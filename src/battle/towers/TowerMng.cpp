@@ -1,12 +1,12 @@
 #include "src/battle/towers/TowerMng.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/Battle.h"
 #include "src/battle/extras/BulletLayer.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/monsters/MonsterManager.h"
-#include "src/frame/Global.h"
-#include "src/tables/LevelMap.h"
+#include "src/common/Global.h"
+#include "tables/LevelMap.h"
 
 void TowerMng::load(const TowerHost::Load& armature, const TowerHost::Load& atlas) {
     for (const char* effect : {"eff_Pattem", "eff_Tower_Upgrade"}) loadingCCSByEffectID(effect, armature);

@@ -1,13 +1,13 @@
 #include "src/battle/towers/TowerSelect.h"
 
-#include "src/account/Account.h"
+#include "src/account/HeroFigure.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/Formula.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Effects.h"
-#include "src/looks/Figures.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Effects.h"
 
 namespace {
 /// How often the objectives of a level allow a tower to be built.

@@ -1,11 +1,11 @@
 #include "src/battle/towers/TowerSell.h"
 
-#include "src/account/Account.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/towers/TowerMng.h"
-#include "src/frame/CCBResource.h"
-#include "src/frame/Global.h"
-#include "src/frame/GuildClipLayer.h"
-#include "src/frame/Sounds.h"
+#include "src/common/CCBResource.h"
+#include "src/common/Global.h"
+#include "src/common/GuildClipLayer.h"
+#include "src/common/Sounds.h"
 
 TowerSell::TowerSell(Battle& battle)
     : upBtn(load<UpgradeButton>(

@@ -1,8 +1,8 @@
 #include "src/battle/towers/TowerSkill.h"
 
 #include "src/battle/towers/TowerBuffSkill.h"
-#include "src/frame/Effects.h"
-#include "src/tables/Tables.h"
+#include "src/common/Effects.h"
+#include "tables/Tables.h"
 
 TowerSkill::TowerSkill(const std::string& id)
     : csv(tables().TowerSkillCsv.at(id)), mRange(csv.reach() * CELL) {}

@@ -1,6 +1,6 @@
 #pragma once
 #include "src/battle/Points.h"
-#include "src/tables/SkillTables.h"
+#include "tables/SkillTables.h"
 
 class Target;
 class TowerHost;

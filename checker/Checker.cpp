@@ -1,0 +1,479 @@
+#include "checker/Checker.h"
+
+#include "compiler/MapRules.h"
+#include "engine/Engine.h"
+#include "engine/Sprite.h"
+#include "tables/LevelMap.h"
+#include "tables/Prizes.h"
+#include "tables/Tables.h"
+
+namespace {
+const std::string LINE(58, '*');
+constexpr int LAST_NORMAL = 91, FIRST_HARD = 2001, LAST_HARD = 2090; ///< levels whose maps are checked
+
+bool isSet(const std::string& value) { return value.size() > 1; }
+
+bool isPlayed(const TollgateRow& level) {
+    return level.ID != LAST_NORMAL && engine().files.exists(mapFile(level.ID));
+}
+}
+
+Checker::Checker(std::function<void(const std::string&)> print) : mPrint(std::move(print)) {
+    for (const char* atlas : {"ui/icn_material.plist", "ui/towerAtlas.plist"}) engine().frames.load(atlas);
+}
+
+void Checker::log(const std::string& line) {
+    mPrint(line);
+    writeFile(engine().files.writable("log"), line);
+}
+
+void Checker::complain(const std::string& line) {
+    log(line);
+    mComplaints.push_back(line);
+}
+
+void Checker::must(bool holds, const std::string& message) const {
+    if (!holds) throw std::runtime_error(message);
+}
+
+void Checker::mustBeEffect(const std::string& id, const std::string& message) const {
+    must(tables().MonsterEffectCsv.find(id), message);
+}
+
+void Checker::run() {
+    const struct {
+        std::vector<std::string> headings;
+        void (Checker::*check)();
+    } steps[] = {
+        {{"***********************Start Check***************************", LINE, LINE,
+          "start check BlockInteraction"},
+         &Checker::checkInteractions},
+        {{LINE, "start check monster"}, &Checker::checkMonsters},
+        {{LINE, "start check Effect"}, &Checker::checkEffects},
+        {{LINE, LINE, "start check AfterSkill"}, &Checker::checkZones},
+        {{LINE, LINE, "start check block"}, &Checker::checkObstacles},
+        {{LINE, LINE, "start check tool"}, &Checker::checkTools},
+        {{LINE, LINE, "start check fate"}, &Checker::checkBonds},
+        {{LINE, "start check towerSkill", "start check Tower"}, &Checker::checkTowers},
+        {{"start check Equip", "start check towerSkill"}, &Checker::checkEquipment},
+        {{LINE, "start check worldMapBlock", "no obstacles on the world map", LINE, "start check tollgate"},
+         &Checker::checkLevels},
+        {{LINE, "***********************End Check***************************"}, &Checker::checkBattles},
+    };
+    try {
+        for (const auto& [headings, check] : steps) {
+            for (const std::string& heading : headings) log(heading);
+            (this->*check)();
+        }
+    } catch (const std::exception& error) {
+        const std::string line(40, '-');
+        for (const std::string& each : {line, std::string(error.what()), line}) mPrint(each);
+        mComplaints.emplace_back(error.what());
+    }
+}
+
+// --- What every step needs ---
+
+Ref<Armature> Checker::build(const std::string& file, const std::string& name) {
+    mFigure = name;
+    if (!engine().armatures.load(file) || !engine().armatures.exists(name))
+        complain(text("armature:", name, " is missing in ", file));
+    return make<Armature>(name);
+}
+
+void Checker::play(Armature& armature, const std::string& animation) {
+    if (!armature.hasAnimation(animation)) return complain(text(mFigure, ", no movement:", animation));
+    armature.play(animation);
+}
+
+void Checker::showFrame(const std::string& name) {
+    log("photo:" + name);
+    if (!engine().frames.exists(name)) complain("no picture:" + name);
+}
+
+void Checker::checkEvents(const Ref<Armature>& armature, const std::string& animation,
+                          std::vector<std::string> expected, const std::string& head) {
+    const bool isFirst = animation.empty();
+    if (armature->animations().empty() || (!isFirst && !armature->hasAnimation(animation)))
+        return complain(text(head, ", no movement:", animation));
+    struct Event {
+        std::string name, place;
+    };
+    const auto found = std::make_shared<std::vector<Event>>();
+    armature->onFrame([found](Bone& bone, const std::string& event, int, int frame) {
+        found->push_back({event, text(" bone:", bone.name(), ", frame:", frame)});
+    });
+    engine().director.scene().add(armature);
+    isFirst ? armature->play(0) : armature->play(animation);
+    ++mPlaying;
+    // Set only now: the start is no end.
+    armature->onMovement([=, this, figure = mFigure](Armature& played, Movement, const std::string& name) {
+        played.onMovement({});
+        played.remove();
+        --mPlaying;
+        auto left = *found;
+        for (const std::string& event : expected) {
+            const auto place = std::ranges::find(left, event, &Event::name);
+            if (place == left.end())
+                complain(text(head, ", figure:", figure, ", movement:", name,
+                              ", lost frameEvent name is:", event, "."));
+            else
+                left.erase(place);
+        }
+        if (isFirst) return;
+        for (const auto& [event, place] : left)
+            complain(text(head, ", figure:", figure, ",", place, ", movement:", name,
+                          std::ranges::count(expected, event) ? ", has one more same frameEvent named:"
+                                                              : ", maybe have error frameEvent:",
+                          event, "."));
+    });
+}
+
+// --- Steps ---
+
+void Checker::checkInteractions() {
+    for (const ObstacleUnitRow& row : tables().BlockInteraction) {
+        log("armature:" + row.ModelID);
+        build(row.file(), row.ModelID);
+    }
+}
+
+void Checker::checkMonsters() {
+    for (const MonsterRow& monster : tables().MonsterCsv) {
+        if (monster.ModelFile.empty()) {
+            complain(text("monster:", monster.ID, ", ", monster.ModelID, " Model File Not Exist"));
+            continue;
+        }
+        log(monster.ModelID);
+        const auto figure = build(monster.ModelFile, monster.ModelID);
+        std::set<std::string> directions;
+        for (const MonsterFacing* facing : {&monster.up, &monster.down, &monster.left, &monster.right})
+            directions.insert(facing->suffix);
+        for (const MonsterSkillRow* skill : monster.skills()) {
+            log("skillID:" + skill->ID);
+            for (const auto& [column, animation] : {std::pair("IdleAnimation:", skill->IdleAnimation),
+                                                    {"BuffAnimation:", skill->BuffAnimation},
+                                                    {"BuffEndAnimation:", skill->BuffEndAnimation}}) {
+                if (!isSet(animation)) continue;
+                log(column + animation);
+                for (const std::string& direction : directions) play(*figure, animation + direction);
+            }
+            if (isSet(skill->CasterAnimation)) {
+                log("CasterAnimation:" + skill->CasterAnimation);
+                for (const std::string& direction : directions)
+                    checkEvents(make<Armature>(monster.ModelID), skill->CasterAnimation + direction,
+                                {"onEffect"},
+                                text("in MonsterSkill.csv,skillID:", skill->ID,
+                                     ", column name = CasterAnimation", direction));
+            }
+            const auto checkEffect = [&](const char* column, const std::string& effect) {
+                mustBeEffect(effect, text("in MonsterSkill.csv,skillID:", skill->ID,
+                                          ", column name = ", column, ":", effect, " is not in effect.csv."));
+            };
+            if (isSet(skill->CasterFrontEffect)) {
+                checkEffect("CasterFrontEffect", skill->CasterFrontEffect);
+                mHits.insert(skill->CasterFrontEffect);
+            } else if (isSet(skill->CasterBackEffect)) {
+                checkEffect("CasterBackEffect", skill->CasterBackEffect);
+                mHits.insert(skill->CasterBackEffect);
+            }
+            if (isSet(skill->TargetEffect)) {
+                checkEffect("TargetEffect", skill->TargetEffect);
+                if (skill->Type == MonsterSkillType::Summon) mSpawns.insert(skill->TargetEffect);
+            }
+        }
+    }
+}
+
+void Checker::checkEffects() {
+    for (const EffectRow& effect : tables().MonsterEffectCsv) {
+        log("check effectID:" + effect.ID);
+        if (isSet(effect.Path)) {
+            std::vector<std::string> events;
+            if (isSet(effect.SoundEvent)) events.push_back(effect.SoundEvent);
+            if (mHits.contains(effect.ID)) events.emplace_back("onEffect");
+            if (mSpawns.contains(effect.ID)) events.emplace_back("onSpawn");
+            checkEvents(build(effect.file(), effect.Name), "", events,
+                        "check effect.csv, effectID:" + effect.ID);
+        }
+        must(!isSet(effect.SoundEvent) || isSet(effect.Sound),
+             text("effectID:", effect.ID,
+                  " in effect.csv,if SoundEvent is not nil,then Sound must be not nil,too."));
+        if (!isSet(effect.Sound) || engine().files.exists(effect.soundFile())) continue;
+        if (engine().files.exists(text("music/sound_effect/", effect.Sound, ".mp3")))
+            log(text("But ", effect.Sound, ".mp3 is find in music/sound_effect/.Check effectID:", effect.ID,
+                     " in effect.csv,sound name:", effect.Sound, ".mp3 OK."));
+        else
+            complain(text("effectID:", effect.ID, " in effect.csv,sound name:", effect.Sound,
+                          ".mp3 is not exist"));
+    }
+}
+
+void Checker::checkZones() {
+    for (const AfterSkillRow& zone : tables().AfterSkill) {
+        log("AfterSkill:" + zone.id);
+        for (const auto& [column, effect] :
+             {std::pair("effectName", zone.effectName), {"BulletEffect", zone.BulletEffect}})
+            if (!effect.empty())
+                mustBeEffect(effect, text("check AfterSkill.csv, id:", zone.id, ", column name = '", column,
+                                          "' :", effect, " is not in effect.csv."));
+    }
+}
+
+void Checker::checkObstacles() {
+    for (const ObstacleRow& obstacle : tables().BlockCsv) {
+        if (obstacle.IsInteractionOrNot != BlockKind::Interactive) continue;
+        log("armature:" + obstacle.ModelID);
+        const auto figure = build(obstacle.file(), obstacle.ModelID);
+        for (const std::string& animation :
+             {obstacle.IdleAct, obstacle.CoolingAct, obstacle.TriggerIdle, obstacle.PlayerHitAct})
+            if (isSet(animation)) {
+                log("movement:" + animation);
+                play(*figure, animation);
+            }
+    }
+}
+
+void Checker::checkTools() {
+    for (const ToolRow& tool : tables().ToolCsv)
+        if (isSet(tool.winEff)) {
+            log("armature:" + tool.winEff);
+            build(armatureFile(tool.path, tool.winEff), tool.winEff);
+        }
+}
+
+void Checker::checkBonds() {
+    for (const FateRow& bond : tables().fateCsv) {
+        const auto check = [&](const char* column, const auto& ids, const auto& table) {
+            int number = 0;
+            for (const std::string& id : ids) {
+                ++number;
+                must(id.empty() || table.find(id), text("check Fate.csv, ID:", bond.ID, ",", column, number,
+                                                        ":", id, " is not in ", column, ".csv."));
+            }
+        };
+        check("Tower", bond.Tower, tables().TowerCsv);
+        check("Equip", bond.Equip, tables().EquipCsv);
+    }
+}
+
+void Checker::checkTowers() {
+    for (const TowerRow& tower : tables().TowerCsv) {
+        const std::string folder = text("tower/", tower.Prototype);
+        for (const char* atlas : {"/icon.plist", "/equip.plist"}) engine().frames.load(folder + atlas);
+        log(tower.ModelID);
+        mTowers[tower.Type] = build(tower.ModelFile, tower.ModelID);
+        must(tables().TowerCsv.find(tower.Prototype),
+             text("check Tower.csv, ID:", tower.ID, ",Prototype:", tower.Prototype, " is not in Tower.csv."));
+        int number = 0;
+        for (const std::string& bond : tower.Fate) {
+            ++number;
+            must(bond.empty() || tables().fateCsv.find(bond),
+                 text("check Tower.csv, ID:", tower.ID, ",Fate", number, ":", bond, " is not in Fate.csv."));
+        }
+    }
+}
+
+void Checker::checkEquipment() {
+    for (const EquipRow& piece : tables().EquipCsv) {
+        log("equip:" + piece.ID);
+        const TowerSkillRow* const skill = tables().TowerSkillCsv.find(piece.Skill);
+        must(skill || !isSet(piece.Skill), text("skill:", piece.Skill, " is not in TowerSkill.csv."));
+        if (isSet(piece.WeaponEffectName)) {
+            log("check equip WeaponEffectName:" + piece.WeaponEffectName);
+            mustBeEffect(piece.WeaponEffectName, "WeaponEffectName is not in effect.csv");
+            const EffectRow& effect = tables().MonsterEffectCsv.at(piece.WeaponEffectName);
+            const auto figure = build(effect.file(), effect.Name);
+            log(text("class:", piece.Class));
+            const TowerRow& tower = tables().TowerCsv.at(towerID(piece.Class, 1));
+            const EquipRow &mainHand = tables().EquipCsv.at(tower.BaseEquip[0]),
+                           &offHand = tables().EquipCsv.at(tower.BaseEquip[1]);
+            for (int level = 1; level <= 3; ++level)
+                for (const std::string& ending :
+                     tables().TowerSkillCsv.at(mainHand.Skill).animationEndings()) {
+                    const std::string animation = weaponAnimation(offHand.doubleAttack(level), ending, level);
+                    log("check " + animation);
+                    play(*figure, animation);
+                }
+        }
+        if (isSet(piece.BulletEffectName)) {
+            log("check equip BulletEffectName:" + piece.BulletEffectName);
+            mustBeEffect(piece.BulletEffectName, "BulletEffectName is not in effect.csv");
+            const EffectRow& effect = tables().MonsterEffectCsv.at(piece.BulletEffectName);
+            const auto figure = build(effect.file(), effect.Name);
+            for (int level = 1; level <= 3; ++level) {
+                log(text("check bullet_", level));
+                play(*figure, text("bullet_", level));
+            }
+        }
+        showFrame(piece.ModelID);
+        if (skill) {
+            log("skill:" + skill->SkillID);
+            log("AttackAnimation:" + skill->AttackAnimation);
+            log(text("Class:", piece.Class));
+            log(text("AttackAnimationUpAndDown:", skill->AttackAnimationUpAndDown));
+            for (const std::string& ending : skill->animationEndings())
+                play(*mTowers.at(piece.Class), skill->AttackAnimation + ending);
+            if (!skill->AttackEffect.empty()) {
+                const EffectRow* const effect = tables().MonsterEffectCsv.find(skill->AttackEffect);
+                must(effect && !effect->Name.empty(),
+                     text("in TowerSkill.csv,SkillID:", skill->SkillID, ",AttackEffect:", skill->AttackEffect,
+                          ", is not in effect.csv or column name = 'Name' is nil."));
+            }
+            if (!skill->BulletEffect.empty())
+                mustBeEffect(skill->BulletEffect,
+                             text("in TowerSkill.csv,SkillID:", skill->SkillID,
+                                  ",BulletEffect:", skill->BulletEffect, " is not in effect.csv"));
+            showFrame(skill->SkillFile);
+        }
+        must(tables().EquipCsv.find(piece.EquipProto), text("check Equip.csv, ID:", piece.ID, ",EquipProto:",
+                                                            piece.EquipProto, " is not in Equip.csv."));
+    }
+}
+
+void Checker::checkLevels() {
+    for (int level = 1; level <= LAST_HARD; level = level == LAST_NORMAL ? FIRST_HARD : level + 1) {
+        for (const WaveRow& row : tables().WaveCsv.find(level)) {
+            const MonsterGroupRow* const group = tables().MonsterGroupCsv.find(row.Name);
+            const std::string head = text("tollgate:", level, ",waveName:", row.Name);
+            must(group, head + " is not in MonsterGroup.csv.");
+            for (const MonsterRun& run : group->runs)
+                if (!run.id.empty() && !tables().MonsterCsv.find(run.id))
+                    complain(text(head, ".", run.id, "is not in monster.csv."));
+        }
+        checkMap(level);
+    }
+}
+
+void Checker::checkMap(int level) {
+    const std::string file = engine().files.find(mapFile(level));
+    const auto json = readFile(file);
+    must(json.has_value(), text("tollgate:", level, " has no map"));
+    const LevelMap map(*json, file);
+    std::set<int> road, rails;
+    for (const auto& path : map.paths) road.insert(path.begin(), path.end());
+    for (int number = 1; map.rails.contains(number); ++number)
+        rails.insert(map.rails.at(number).begin(), map.rails.at(number).end());
+    for (const auto& [number, rail] : map.rails) road.insert(rail.begin(), rail.end());
+
+    for (const auto& [cell, content] : map.cells) {
+        const auto mustHold = [&](bool holds, const auto&... message) {
+            must(holds, text("tollgate:", level, ",filename:", file, ", ", message..., ". grid.x:", cell % 10,
+                             ", gird.y:", cell / 10));
+        };
+        const bool isCart = content.hasCart();
+        bool isGround = !road.contains(cell) && cell / 10 > 1 && cell / 10 < MAP_ROWS;
+        if (isCart) {
+            mustHold(rails.contains(cell), "Block:", content.Block,
+                     ", the rail is not be set on the PATH_GU gird");
+            isGround = true;
+        } else if (!content.Block.empty()) {
+            mustHold(isGround, "Block:", content.Block, " is be set on the road");
+        }
+        if (!content.Grid.empty()) mustHold(isGround, "Grid:", content.Grid, " is be set on the road");
+        if (!content.Grid.empty() || !content.Tower) continue;
+        const MapTower& tower = *content.Tower;
+        mustHold(isGround, "sealTowerID:", tower.ID, " is be set on the road");
+        mustHold(tables().TowerCsv.find(tower.ID), "sealTowerID:", tower.ID, " is not in Tower.csv");
+        mustHold(tower.Level >= 1, "sealTowerID:", tower.ID, " tower level can't be less than 1");
+        mustHold(tower.Level <= 3, "sealTowerID:", tower.ID, " tower level can't be greater than 3");
+        for (const auto& [slot, id] :
+             {std::pair("Head", tower.Head), {"MainHand", tower.MainHand}, {"OffHand", tower.OffHand}})
+            mustHold(tables().EquipCsv.find(id), "sealTowerID:", tower.ID, ", ", slot, " equipID:", id,
+                     " is not in equip.csv");
+    }
+}
+
+void Checker::checkBattles() {
+    for (const TollgateRow& level : tables().TollgateScv) {
+        if (!isPlayed(level)) continue;
+        const auto file = engine().files.find(mapFile(level.ID));
+        for (const std::string& fault : mapFaults(level.ID, LevelMap(*readFile(file), file)))
+            complain(text("level ", level.ID, ": ", fault));
+    }
+    checkNames();
+}
+
+/// All columns that name something which battles, rewards or shops then look up. A cell may hold a list.
+void Checker::checkNames() {
+    const auto isEffect = [](const std::string& id) { return tables().MonsterEffectCsv.find(id) != nullptr; };
+    const auto isItem = [](const std::string& id) { return kindOf(id) != PrizeKind::None; };
+    const auto isMusic = [](const std::string& id) {
+        return engine().files.exists(text("music/", id, ".mp3"));
+    };
+    const auto isMission = [](const std::string& id) { return tables().MissionCsv.find(id) != nullptr; };
+    const auto isBonus = [](const std::string& id) { return tables().BonusCsv.find(id) != nullptr; };
+    const auto check = [&](const auto& table, const char* what, const auto& exists, const auto& namesOf) {
+        for (const auto& row : table)
+            for (const auto& [column, cell] : namesOf(row))
+                for (const std::string& name : splitAll(cell, ';'))
+                    if (isSet(name) && !exists(name))
+                        complain(text(table.name(), ": ", column, " names the ", what, " ", name,
+                                      ", which is missing"));
+    };
+    using Names = std::vector<std::pair<const char*, std::string>>;
+    const Tables& all = tables();
+
+    check(all.TowerBuff, "effect", isEffect, [](const TowerBuffRow& row) {
+        return Names{{"SustainEffect", row.SustainEffect}, {"TriggerEffect", row.TriggerEffect}};
+    });
+    check(all.TowerSkillCsv, "effect", isEffect, [](const TowerSkillRow& row) {
+        Names names;
+        for (const std::string& effect : row.effects()) names.emplace_back("an effect", effect);
+        return names;
+    });
+    check(all.MonsterSkillCsv, "effect", isEffect, [](const MonsterSkillRow& row) {
+        return Names{{"IdleEffect", row.IdleEffect},
+                     {"TargetEffect02", row.TargetEffect02},
+                     {"TargetEffect03", row.TargetEffect03}};
+    });
+    check(all.BlockCsv, "effect", isEffect, [](const ObstacleRow& row) {
+        return Names{{"HitEffect", row.HitEffect}, {"Animation2", row.Animation2}};
+    });
+    check(all.RoadGridConfig, "effect", isEffect, [](const RoadGridRow& row) {
+        return Names{
+            {"RoadEffect", row.RoadEffect}, {"TowerEffect", row.TowerEffect}, {"WordEffect", row.WordEffect}};
+    });
+    check(all.KillPropCsv, "effect", isEffect, [](const KillPropRow& row) {
+        return Names{
+            {"UseEffect", row.UseEffect}, {"LineEffect", row.LineEffect}, {"ClickEffect", row.ClickEffect}};
+    });
+    check(all.ToolCsv, "effect", isEffect, [](const ToolRow& row) {
+        return Names{{"debuffEff", row.debuffEff}};
+    });
+    check(all.globalCsv, "effect", isEffect, [](const GlobalRow& row) {
+        return Names{
+            {"ShinyEffect", row.ShinyEffect}, {"HitEffect", row.HitEffect}, {"TowerEffect", row.TowerEffect}};
+    });
+    check(all.TollgateScv, "music", isMusic, [](const TollgateRow& row) {
+        return !isPlayed(row) ? Names() : Names{{"MusicID", row.MusicID}, {"BossMusicID", row.BossMusicID}};
+    });
+    check(all.TollgateScv, "task", isMission, [](const TollgateRow& row) {
+        return Names{
+            {"Mission1", row.Mission[0]}, {"Mission2", row.Mission[1]}, {"Mission3", row.Mission[2]}};
+    });
+    check(all.TollgateScv, "bonus", isBonus, [](const TollgateRow& row) {
+        return Names{
+            {"Bonuses1", row.Bonuses[0]}, {"Bonuses2", row.Bonuses[1]}, {"Bonuses3", row.Bonuses[2]}};
+    });
+    check(all.TollgateScv, "item", isItem, [](const TollgateRow& row) {
+        Names names;
+        for (const TollgateRow::SweepItem& item : row.sweepItems())
+            names.emplace_back("SweepDrop", item.tool);
+        for (const std::string& drop : row.NormalDrop)
+            if (!drop.starts_with("Gold")) names.emplace_back("NormalDrop", drop);
+        return names;
+    });
+    const auto isReward = [&](const std::string& id) { return isItem(id) || all.ShopPackageCsv.find(id); };
+    check(all.TaskCsv, "item", isReward, [](const TaskRow& row) {
+        return Names{{"RewardItemID", row.reward.item}};
+    });
+    check(all.DailyRewardCsv, "item", isReward, [](const DailyRewardRow& row) {
+        return Names{{"ToolsID", row.reward.item}};
+    });
+    check(all.ShopPackageCsv, "item", isItem, [](const ShopPackageRow& row) {
+        Names names;
+        for (const PackItem& item : row.items) names.emplace_back("an item", item.id);
+        return names;
+    });
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "src/battle/monsters/BossBehaviour.h"
+#include "src/battle/obstacles/InteractionBlock.h"
+
+/// The way of a boss to an obstacle beside its road, and back to the road.
+class ObstacleRun : public BossBehaviour {
+public:
+    /// How a kind of boss does it.
+    struct Style {
+        std::string spot;      ///< animation when it has found one
+        std::string run;       ///< and that on the way; its walk for none
+        std::string back;      ///< the same
+        float stand;           ///< beside the middle of the obstacle, when it comes from the right
+        double rest = 0;       ///< seconds before it looks for the next one
+        bool watchful = false; ///< it sees from afar that somebody else has destroyed the obstacle
+    };
+    ObstacleRun(Monster& boss, Style style) : BossBehaviour(boss), mStyle(std::move(style)) {}
+    void scheduleUpdate(double seconds) override;
+    void doBreak() override;
+
+protected:
+    virtual bool isHungry() const { return true; }
+    /// Begins to eat; runBack() ends it.
+    virtual void eat() = 0;
+    InteractionBlock& obstacle() const { return *mObstacle; }
+    Direction facing() const { return mFacing; } ///< towards the obstacle
+    void runBack();
+    /// Whether it has claimed the obstacle, so that nobody else can have it.
+    bool isAtIt() const { return mState == State::RunTo || mState == State::Eat; }
+
+private:
+    enum class State {
+        Look,    ///< it walks, and looks out for an obstacle
+        Spot,    ///< it has found one, and stands still
+        Run,     ///< along the road, to the cell beside it
+        RunTo,   ///< off the road
+        Eat,     ///< until a kind calls runBack()
+        RunBack, ///< to the road
+    };
+    void look();
+    void spot(InteractionBlock& found, int place);
+    void run();
+    void leaveRoad();
+    void walkOn();
+    std::string walk(const std::string& animation) const;
+
+    const Style mStyle;
+    State mState = State::Look;
+    double mRest = 0;
+    Ref<InteractionBlock> mObstacle;
+    Direction mFacing = Direction::None;
+    int mPlace = 0; ///< on its path, beside the obstacle
+    MapPoint mReturn, mGoal;
+};

@@ -1,0 +1,25 @@
+#include "src/common/BackKey.h"
+
+#include "engine/Button.h"
+#include "engine/Engine.h"
+
+namespace {
+constexpr int FINGER = -1; ///< no other touch has this number
+
+const Button* topmost(const Node& below) {
+    if (!below.visible()) return nullptr;
+    const auto& children = below.children();
+    for (size_t i = children.size(); i-- > 0;)
+        if (const Button* const found = topmost(*children[i])) return found;
+    const auto* const button = dynamic_cast<const Button*>(&below);
+    return button && button->leadsBack ? button : nullptr;
+}
+}
+
+void goBackByKey(int code) {
+    const Button* const button = code == BACK_KEY ? topmost(engine().director.scene()) : nullptr;
+    if (!button) return;
+    const Point middle = button->toWindow({button->size().width / 2, button->size().height / 2});
+    engine().touches.began(FINGER, middle);
+    engine().touches.ended(FINGER, middle);
+}

@@ -1,0 +1,11 @@
+#include "src/common/BackToLogin.h"
+
+#include "engine/Engine.h"
+#include "src/common/MessageBox.h"
+
+void backToLogin() {
+    showMessageConfirmWithID("HintReLogin", [] {
+        engine().device.platformLogout();
+        engine().director.replace(createLoginScene());
+    });
+}

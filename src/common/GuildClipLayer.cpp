@@ -1,0 +1,144 @@
+#include "src/common/GuildClipLayer.h"
+
+#include "src/common/Effects.h"
+#include "src/common/Global.h"
+#include "src/common/MessageBox.h"
+
+namespace {
+constexpr float SMALLEST = 75, RIM = 27.5f, INSET = 50;
+constexpr float FINGER = 60,       ///< its length
+    TOUCH = 8;                     ///< how far it reaches into the hole
+constexpr double DRAG_SPEED = 200; ///< points a second
+
+Weak<Armature> finger;
+
+void animateFinger(bool shows) {
+    if (!finger || finger->visible() == shows) return;
+    finger->setVisible(shows);
+    shows ? finger->play(0) : finger->stop();
+}
+}
+
+Ref<Armature> showFinger(Node& parent, Point place, float scale) {
+    hideFinger();
+    const auto made = loadArmature("Eff/UI/eff_Course_Ripple/eff_Course_Ripple.ExportJson");
+    made->setPosition(place);
+    made->setScale(scale);
+    made->play(0);
+    parent.add(made, 100);
+    finger = made;
+    return made;
+}
+
+void hideFinger() {
+    if (finger) finger->remove();
+    finger = {};
+}
+
+Ref<Node> showDraggingFinger(Node& parent, const Gesture& drag) {
+    engine().frames.load("ui/introduction.plist");
+    const auto made = make<Sprite>("eff_Course_Ripple_2.png");
+    const double seconds = std::max(0.4, double(distance(drag.from, drag.to)) / DRAG_SPEED);
+    made->run(repeatForever(sequence(jumpTo(drag.from), fadeIn(0.2), delay(0.2),
+                                     easeInOut(::moveTo(seconds, drag.to), 2), delay(0.2), fadeOut(0.2))));
+    parent.add(made, 100);
+    return made;
+}
+
+GuildClipLayer::GuildClipLayer(float fingerScale) : mLayer(make<ColorLayer>(Color{0, 0, 0, 110})) {
+    engine().frames.load("ui/introduction.plist");
+    const NineSlice::Insets insets{INSET, INSET, INSET, INSET};
+    mHole = make<NineSlice>("introductionFrame_BG.png", insets);
+    mFrame = make<NineSlice>("introductionFrame.png", insets);
+    for (const auto& slice : {mHole, mFrame}) slice->setAnchor({0.5f, 0.5f});
+
+    mLayer->setTouch({.began = [this](const Touch& touch) {
+        return mHole->visible() && mHole->containsWindow(touch.at) ? Claim::Ignore : Claim::Take;
+    }});
+    const auto darkness = make<ClipNode>(mHole, true);
+    darkness->add(mLayer);
+    add(darkness);
+    add(mFrame, 2);
+    showFinger(*this, {}, fingerScale);
+    setClipPosition(Global::centerPoint());
+    onUpdate([this](double) { follow(); });
+}
+
+void GuildClipLayer::setClipSize(Size size) {
+    size = {std::max(size.width, SMALLEST), std::max(size.height, SMALLEST)};
+    mHole->setSize(size);
+    mFrame->setSize({size.width + RIM, size.height + RIM});
+    placeFinger();
+}
+
+void GuildClipLayer::openHole(Point window) {
+    mHole->setVisible(true);
+    mFrame->setVisible(mHasFrame);
+    mHole->setPosition(window);
+    mFrame->setPosition(window);
+    placeFinger();
+    mDrag.reset();
+    if (const auto dragging = std::exchange(mDragging, nullptr)) dragging->remove();
+}
+
+/// It touches the hole's lower edge from below, or its upper one from above where there is no room below, and
+/// so hides nothing of what it points to.
+void GuildClipLayer::placeFinger() {
+    if (!finger) return;
+    const float reach = mHole->size().height / 2 - TOUCH;
+    const bool above = mHole->position().y - reach < FINGER;
+    finger->setPosition(mHole->position() + Point{0, above ? reach : -reach});
+    finger->setRotation(above ? 180 : 0);
+}
+
+void GuildClipLayer::setClipPosition(Point window) {
+    mFollowed.reset();
+    openHole(window);
+    animateFinger(true);
+}
+
+void GuildClipLayer::setClipUI(const Node& node) {
+    mFollowed = &node;
+    follow();
+    animateFinger(true);
+}
+
+void GuildClipLayer::follow() {
+    const Node* const node = mFollowed ? mFollowed->get() : nullptr;
+    if (!node || !node->parent()) return;
+    const Rect box = node->bounds();
+    openHole(node->parent()->toWindow({box.x + box.width / 2, box.y + box.height / 2}));
+    setClipSize({box.width, box.height});
+}
+
+void GuildClipLayer::setClipNil() {
+    mFollowed.reset();
+    openHole({});
+    mHole->setVisible(false);
+    mFrame->setVisible(false);
+    animateFinger(false);
+}
+
+void GuildClipLayer::visibleBg(bool shows) {
+    mHasFrame = shows;
+    mFrame->setVisible(shows && mHole->visible());
+}
+
+void GuildClipLayer::showDrag(const Gesture& drag) {
+    animateFinger(false);
+    mDrag = drag;
+    mDragging = showDraggingFinger(*this, drag);
+}
+
+std::optional<Gesture> GuildClipLayer::gesture() const {
+    if (!shown() || stepsBack() || !mHole->visible()) return {};
+    return mDrag ? *mDrag : Gesture{mHole->position(), mHole->position()};
+}
+
+bool GuildClipLayer::stepsBack() const {
+    return isMessageShown() || (mFollowed && !(*mFollowed && (*mFollowed)->shown()));
+}
+
+void GuildClipLayer::visit(Renderer& renderer, const Transform& parent, float opacity) {
+    if (!stepsBack()) Node::visit(renderer, parent, opacity);
+}

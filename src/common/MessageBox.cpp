@@ -1,0 +1,87 @@
+#include "src/common/MessageBox.h"
+
+#include "engine/Engine.h"
+#include "engine/Layout.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/Sounds.h"
+
+namespace {
+using Function = std::function<void()>;
+
+/// Starts with the buttons of a question and of a note; one of them goes.
+struct MessageBox : Layout {
+    Node& ButtonNode = member("ButtonNode"); ///< both answers to a question
+    Node& MessageYes = member("MessageYes"); ///< the button of a note, with one of two captions:
+    Node& MessageYesTitle = member("MessageYesTitle");
+    Node& MessageRetry = member("MessageRetry");
+    Label& MessageText1 = member("MessageText1"); ///< the main text
+    Label& MessageText = member("MessageText");
+    Label& MessageText2 = member("MessageText2");
+    Label& MessageText3 = member("MessageText3");
+};
+
+Callback answer(Function function) {
+    return [function = std::move(function)](Layout& box) {
+        playButtonSound();
+        if (function) function();
+        box.parent()->remove();
+    };
+}
+
+constexpr int ABOVE_ALL = 3000; ///< also above what waits for the server
+
+struct Boxes {
+    int onStage = 0;
+};
+
+/// Puts a box over everything else.
+void place(const Ref<Node>& box, Node* parent) {
+    box->onEnter([] { ++engine().own<Boxes>().onStage; });
+    box->onExit([] { --engine().own<Boxes>().onStage; });
+    showOnMask(box, parent, ABOVE_ALL);
+}
+
+MessageBox& show(const std::string& text, Node* parent, Function yes, Function confirmed = {},
+                 Function cancelled = {}) {
+    const auto box = load<MessageBox>("ccbUI/message", {{"onClickYes", answer(std::move(yes))},
+                                                        {"onClickConfirm", answer(std::move(confirmed))},
+                                                        {"onClickCancel", answer(std::move(cancelled))}});
+    box->MessageText1.setText(text);
+    place(box, parent);
+    return *box;
+}
+
+MessageBox& showNote(const std::string& text, Function onYes, Node* parent) {
+    MessageBox& box = show(text, parent, std::move(onYes));
+    box.ButtonNode.setVisible(false);
+    return box;
+}
+}
+
+void showMessageConfirmCancel(const std::string& text, Function confirmed, Function cancelled) {
+    show(text, nullptr, {}, std::move(confirmed), std::move(cancelled)).MessageYes.setVisible(false);
+}
+
+void showMessageConfirm(const std::string& text, Function onYes, Node* parent) {
+    showNote(text, std::move(onYes), parent);
+}
+
+void showMessageRetry(const std::string& text, Function onRetry, Node* parent) {
+    MessageBox& box = showNote(text, std::move(onRetry), parent);
+    box.MessageYesTitle.setVisible(false);
+    box.MessageRetry.setVisible(true);
+}
+
+void showMessageWithMultiLine(const std::vector<std::string>& lines, Function onYes, Node* parent) {
+    MessageBox& box = showNote("", std::move(onYes), parent);
+    Label* const labels[] = {&box.MessageText, &box.MessageText1, &box.MessageText2, &box.MessageText3};
+    for (size_t i = 0; i < std::min(lines.size(), std::size(labels)); ++i) labels[i]->setText(lines[i]);
+}
+
+void showMailContent(const std::string& text) {
+    const auto box = load("ccbUI/mailmessage", {{"onClickYes", answer({})}});
+    box->get<Label>("MessageText").setText(text);
+    place(box, nullptr);
+}
+
+bool isMessageShown() { return engine().own<Boxes>().onStage > 0; }

@@ -1,0 +1,58 @@
+#include "src/common/Module.h"
+
+#include "engine/Engine.h"
+#include "src/common/Config.h"
+#include "tables/Messages.h"
+#include "tables/Tables.h"
+
+namespace {
+struct Begins {
+    bool done = false;
+    std::vector<std::function<void()>> waiting;
+};
+
+/// As the settings say; one that has no texts gives way to that of the system.
+std::string language() {
+    const TextTable& texts = tables().LangHintCsv;
+    const std::string& wanted = config().LanguageID;
+    const bool spoken = texts.size() == 0 || texts.find(texts.keys().front(), wanted);
+    return spoken ? wanted : systemLanguage();
+}
+}
+
+void Module::start(const std::filesystem::path& root) {
+    Device& device = engine().device;
+    Files& files = engine().files;
+    if (engine().store.getText("AppVersion") != device.AppVersion()) {
+        device.deleteDownloadDir("tmpdir");
+        engine().store.set("AppVersion", device.AppVersion());
+    }
+    const std::filesystem::path update = device.createDownloadDir("tmpdir");
+    files.addSearchPath(update);
+    const std::array data{update / "res", root / "build/data", root / "res"};
+    for (const auto& folder : data) files.addSearchPath(folder);
+    const std::string density = device.rtGetScaleFactor() > 1.5 ? "" : "-sd";
+    const std::filesystem::path worlds = device.createDownloadDir("download");
+    for (const auto& folder : {data[0], data[1], data[2], worlds})
+        for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
+    readData();
+    engine().frames.retain("ui/CommonButton.plist"); // the looks of all layouts
+}
+
+void Module::readData() {
+    loadConfig(engine().files);
+    loadTables(engine().files);
+    engine().language = messageLanguage = language();
+    engine().armatures.purge();
+    engine().frames.purge();
+}
+
+void Module::onLoad(std::function<void()> begin) {
+    engine().own<Begins>().waiting.push_back(std::move(begin));
+}
+
+void Module::load() {
+    Begins& begins = engine().own<Begins>();
+    if (std::exchange(begins.done, true)) return;
+    for (const auto& begin : begins.waiting) begin();
+}

@@ -1,0 +1,66 @@
+#include "src/common/Toast.h"
+
+#include "engine/Engine.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+#include "src/common/Sounds.h"
+
+namespace {
+constexpr float FROM_EDGE = 5;
+constexpr int LABEL = 1; ///< tag of the text in a bubble
+
+Weak<Node> toast;
+
+/// A label in a frame that is larger by the margin.
+Ref<Node> makeBubble(const Ref<Label>& label, Size margin) {
+    engine().frames.load("ui/CommonIcon.plist");
+    auto bubble = make<NineSlice>("tips.png");
+    bubble->setSize({label->size().width + margin.width, label->size().height + margin.height});
+    label->setPosition(bubble->size().width / 2, bubble->size().height / 2);
+    bubble->add(label, 0, LABEL);
+    return bubble;
+}
+
+/// Takes a bubble away after some seconds, or with the next touch.
+void letPass(Node& bubble, double seconds) {
+    bubble.child(LABEL)->run(sequence(delay(seconds), fadeOut(0.25)));
+    bubble.run(sequence(delay(seconds), fadeOut(0.25), removeNode()));
+    bubble.setTouch({.began = [&bubble](const Touch&) {
+        bubble.remove();
+        return Claim::Ignore;
+    }});
+}
+}
+
+void showToast(const Node& anchor, const std::string& text) {
+    if (text.empty()) return;
+    playButtonSound();
+    if (const Ref<Node> old = toast.get()) old->remove();
+
+    const Size window = engine().window();
+    const auto label = make<Label>(text, 24);
+    label->setMaxWidth(window.width * 2 / 3);
+    const Ref<Node> bubble = makeBubble(label, {30, 10});
+
+    const Size size = bubble->size();
+    Point place = anchor.toWindow({anchor.size().width / 2, anchor.size().height}) + Point{0, 40};
+    const float left = FROM_EDGE + size.width / 2, top = window.height - FROM_EDGE - size.height / 2;
+    place.x = std::clamp(place.x, left, window.width - left);
+    place.y = std::min(place.y, top);
+    bubble->setPosition(place);
+
+    const double seconds = std::max(1., double(text.size()) / 36); // the longer, the more there is to read
+    letPass(*bubble, seconds);
+    engine().director.scene().add(bubble, 7777);
+    toast = bubble;
+}
+
+void guildTipsInfo(Node& node, const std::string& text) {
+    node.add(makeBubble(make<Label>(text, 24), {16, 6}));
+}
+
+void showPassingTip(Node& node, const std::string& text) {
+    const auto bubble = makeBubble(make<Label>(text, 24), {16, 6});
+    letPass(*bubble, 5);
+    node.add(bubble);
+}

@@ -1,0 +1,78 @@
+#include "src/common/GuildClipLayer.h"
+
+#include "src/common/MessageBox.h"
+#include "tests/frame/Screens.h"
+
+class GuildClipLayerTest : public Screens {
+protected:
+    Ref<GuildClipLayer> light;
+    int touched = 0;
+
+    void SetUp() override {
+        Screens::SetUp();
+        stage()->setTouch({.began = [this](const Touch&) {
+            ++touched;
+            return Claim::Take;
+        }});
+        light = make<GuildClipLayer>(0.6f);
+        scene().add(light, 1001);
+    }
+    /// Whether a touch gets past the darkness.
+    bool passes(Point at) {
+        const int before = touched;
+        tap(at);
+        return touched > before;
+    }
+};
+
+TEST_F(GuildClipLayerTest, TouchesGoThroughTheHoleOnly) {
+    const auto control = make<Node>();
+    control->setSize({100, 40});
+    control->setAnchor({0.5f, 0.5f});
+    control->setScale(1.5f);
+    control->setPosition(200, 300);
+    scene().add(control);
+    light->setClipUI(*control);
+    EXPECT_TRUE(passes({272, 300}));
+    EXPECT_FALSE(passes({278, 300}));
+    EXPECT_TRUE(passes({200, 335})) << "a hole is never smaller than a finger";
+    EXPECT_FALSE(passes({200, 340}));
+    control->setAnchor({0.5f, 0}); // as figures, which stand on theirs
+    steps(1);
+    EXPECT_TRUE(passes({200, 365}));
+    EXPECT_FALSE(passes({200, 290}));
+    light->setClipNil();
+    EXPECT_FALSE(passes({200, 300}));
+    light->setClipPosition({200, 300});
+    EXPECT_TRUE(passes({200, 300}));
+    light->setVisible(false);
+    EXPECT_TRUE(passes({10, 10}));
+}
+
+TEST_F(GuildClipLayerTest, TheHoleFollowsWhatItFramesAndLetsGoWhenThatIsHidden) {
+    const auto menu = make<Node>(), control = make<Node>();
+    control->setSize({100, 80});
+    control->setAnchor({0.5f, 0.5f});
+    menu->add(control);
+    scene().add(menu);
+    light->setClipUI(*control);
+    menu->setPosition(200, 300);
+    steps(1);
+    EXPECT_TRUE(passes({240, 330}));
+    EXPECT_FALSE(passes({40, 30}));
+    menu->setVisible(false);
+    EXPECT_TRUE(passes({40, 30}));
+    EXPECT_FALSE(light->gesture());
+    menu->setVisible(true);
+    EXPECT_FALSE(passes({40, 30}));
+    menu->remove();
+    EXPECT_TRUE(passes({40, 30}));
+}
+
+TEST_F(GuildClipLayerTest, AMessageCanAlwaysBeAnswered) {
+    bool answered = false;
+    showMessageConfirm("Lost", [&] { answered = true; });
+    press("OK");
+    EXPECT_TRUE(answered);
+    EXPECT_FALSE(passes({10, 10}));
+}

@@ -1,0 +1,116 @@
+#include "src/common/MessageBox.h"
+#include "engine/Window.h"
+#include "src/common/BackToLogin.h"
+#include "src/common/MaskLayer.h"
+#include "src/common/RewardBox.h"
+#include "tests/LoadedTables.h"
+#include "tests/frame/Screens.h"
+
+using testing::ElementsAre;
+
+TEST_F(Screens, AQuestionHearsOneAnswerAndGoes) {
+    std::vector<std::string> answers;
+    for (const char* button : {"OK", "Cancel"}) {
+        showMessageConfirmCancel(
+            "Really?", [&] { answers.push_back("yes"); }, [&] { answers.push_back("no"); });
+        EXPECT_THAT(texts(), ElementsAre("Notice", "Really?", "Cancel", "OK"));
+        press(button);
+        EXPECT_THAT(texts(), ElementsAre());
+    }
+    EXPECT_THAT(answers, ElementsAre("yes", "no"));
+}
+
+TEST_F(Screens, NotesShowTheTextOfAKeyAndTheirLines) {
+    showMessageConfirmWithID("HintReLogin");
+    EXPECT_THAT(texts(), ElementsAre("Notice", "Network error, please re-login", "OK"));
+    press("OK");
+
+    int retries = 0;
+    showMessageRetryWithID("a finished text", [&] { ++retries; });
+    EXPECT_THAT(texts(), ElementsAre("Notice", "a finished text", "Retry"));
+    press("Retry");
+    EXPECT_EQ(retries, 1);
+
+    showMessageWithMultiLine({"one", "two", "", "four", "five"});
+    EXPECT_THAT(texts(), ElementsAre("Notice", "one", "two", "four", "OK"));
+}
+
+TEST_F(Screens, ACallbackMayOpenTheNextBoxOrChangeTheScene) {
+    showMessageConfirm("first", [&] {
+        showMessageConfirm("second", [&] {
+            engine().director.replace(makeLayer(), 0.5);
+            showMessageConfirm("third");
+        });
+    });
+    press("OK");
+    EXPECT_THAT(texts(), ElementsAre("Notice", "second", "OK"));
+    press("OK");
+    steps(1);
+    EXPECT_THAT(texts(), ElementsAre("Notice", "third", "OK"));
+}
+
+TEST_F(Screens, ALostSessionLeadsBackToTheLogin) {
+    const auto login = makeLayer();
+    createLoginScene = [&] { return login; };
+    backToLogin();
+    EXPECT_THAT(texts(), ElementsAre("Notice", "Network error, please re-login", "OK"));
+    steps(1);
+    EXPECT_FALSE(login->onStage());
+    press("OK");
+    steps(1);
+    EXPECT_TRUE(login->onStage());
+    createLoginScene = nullptr;
+}
+
+TEST_F(Screens, PrizesFillPagesOfNine) {
+    Prizes prizes{{"gold", 500}, {"unknown"}, {"1B1S1T1L9"}};
+    for (int i = 4; i <= 12; ++i) prizes.push_back({"DJ002", i});
+    showPrizes(prizes);
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"500", "1", "4", "10"}));
+    EXPECT_EQ(texts().size(), 2 + 2 * 9u); // title and button; a mark and a number each
+    press("OK");
+    EXPECT_THAT(texts(), ElementsAre(testing::_, "× ", "11", "× ", "12", "OK"));
+    press("OK");
+    EXPECT_THAT(texts(), ElementsAre());
+
+    showPrizes({});
+    EXPECT_EQ(texts().size(), 2u);
+    press("OK");
+    EXPECT_THAT(texts(), ElementsAre());
+}
+
+TEST_F(Screens, AMaskKeepsTouchesOffAndCallsItsFunctionsOnce) {
+    std::vector<std::string> heard;
+    auto below = stage();
+    below->setTouch({.began = [&](const Touch&) {
+        heard.push_back("below");
+        return Claim::Take;
+    }});
+    auto mask = make<MaskLayer>();
+    scene().add(mask);
+    mask->addTouchFunc("a", [&] { heard.push_back("a"); });
+    mask->addTouchFunc("b", [&] { heard.push_back("b"); });
+    mask->setVisible(false);
+    tap({100, 100});
+    mask->setVisible(true);
+    tap({100, 100});
+    tap({100, 100});
+    mask->addTouchFunc("c", [&] { mask->remove(); });
+    tap({100, 100});
+    tap({100, 100});
+    EXPECT_THAT(heard, ElementsAre("below", "a", "b", "below"));
+}
+
+TEST_F(Screens, OnlyTheMaskThatCameLastDarkens) {
+    Window window({.width = 64, .height = 96, .offscreen = true});
+    scene().add(make<ColorLayer>(Color{200, 200, 200}), -1);
+    const auto brightness = [&] { return int(window.picture().pixels[0]); };
+    auto low = make<MaskLayer>(), high = make<MaskLayer>();
+    scene().add(high, 2);
+    scene().add(low, 1);
+    EXPECT_NEAR(brightness(), 100, 2);
+    low->setVisible(false);
+    EXPECT_NEAR(brightness(), 200, 2);
+    low->remove();
+    EXPECT_NEAR(brightness(), 100, 2);
+}

@@ -1,0 +1,82 @@
+#include "src/common/Module.h"
+#include "src/common/Config.h"
+#include "tables/Messages.h"
+#include "tests/engine/Headless.h"
+
+namespace fs = std::filesystem;
+
+class ModuleTest : public Headless {
+protected:
+    const fs::path root = engine().files.createFolder("root"), update = engine().files.writable("tmpdir");
+
+    static void write(const fs::path& file, const std::string& content) {
+        fs::create_directories(file.parent_path());
+        writeFile(file, content);
+    }
+    void start(const std::string& version = "1.0", double scale = 2) {
+        running.reset();
+        running = std::make_unique<Engine>(Engine::Options{folder, {640, 960}, &clock});
+        engine().device.settings.AppVersion = version;
+        engine().device.settings.ScaleFactor = scale;
+        Module::start(root);
+    }
+};
+
+TEST_F(ModuleTest, UpdatesGoFirstAndEndWithTheirAppVersion) {
+    start();
+    write(root / "res/a.txt", "by hand");
+    write(root / "build/data/a.txt", "made");
+    EXPECT_EQ(engine().files.read("a.txt"), "made");
+    write(update / "res/a.txt", "update");
+    start();
+    EXPECT_EQ(engine().files.read("a.txt"), "update");
+    start("1.1");
+    EXPECT_EQ(engine().files.read("a.txt"), "made");
+}
+
+TEST_F(ModuleTest, TheDisplayChoosesTheArt) {
+    write(root / "build/data/plist/a.png", "large");
+    write(root / "build/data/plist-sd/a.png", "small");
+    for (const auto& [scale, art] : {std::pair{1.5, "small"}, {1.6, "large"}}) {
+        start("1.0", scale);
+        EXPECT_EQ(engine().files.read("a.png"), art) << scale;
+    }
+}
+
+TEST_F(ModuleTest, SettingsKeepWhatAnUpdateDoesNotSet) {
+    write(root / "res/config.json", R"({"GuestMode": 2, "ServerURL": "example.org:80", "LanguageID": "CN"})");
+    start();
+    EXPECT_EQ(config().GuestMode, 2);
+    EXPECT_EQ(config().UnlockTollgate, 90);
+    config().AllowShare = true;
+    config().mDebugMode = 1;
+
+    write(update / "config.json", R"({"GuestMode": 4, "Weibo": "http://example.org", "LanguageID": "EN"})");
+    Module::readData();
+    EXPECT_EQ(config().GuestMode, 4);
+    EXPECT_EQ(config().Weibo, "http://example.org");
+    EXPECT_EQ(getMessage("HintReLogin"), "Network error, please re-login");
+    EXPECT_EQ(config().ServerURL, "example.org:80");
+    EXPECT_TRUE(config().AllowShare);
+    EXPECT_EQ(std::exchange(config().mDebugMode, 0), 1);
+
+    write(update / "config.json", R"({"LanguageID": "XX"})");
+    Module::readData();
+    EXPECT_EQ(engine().language, systemLanguage());
+    EXPECT_NE(getMessage("HintReLogin"), "HintReLogin");
+
+    for (const char* broken : {"{\"GuestMode\": ", "[1]", R"({"GuestMode": "many"})"}) {
+        write(update / "config.json", broken);
+        Module::readData();
+        EXPECT_EQ(config().GuestMode, 2) << broken;
+    }
+}
+
+TEST_F(ModuleTest, ComponentsBeginWithTheFirstLoad) {
+    int begun = 0;
+    Module::onLoad([&] { ++begun; });
+    EXPECT_EQ(begun, 0);
+    Module::load();
+    Module::load();
+    EXPECT_EQ(begun, 1);
+}

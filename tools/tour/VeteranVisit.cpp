@@ -1,0 +1,54 @@
+#include "tools/tour/VeteranVisit.h"
+
+#include "base/Require.h"
+
+namespace {
+constexpr Point CLOSE{604, 832};
+
+/// Fights against the weakest of three, until one side has fallen.
+void fightWithLegion(Player& player) {
+    player.tap("tiaozhan");
+    player.see("legions", "BarCCNode1", 5);
+    player.see("legions fight", "", 6);
+    for (int seconds = 0; !player.sees("TitName1"); ++seconds) {
+        require(seconds < 300, "the legions do not come to an end");
+        player.pass(1);
+    }
+    player.see("legion's result", "goldnumber", 3);
+}
+
+/// Its lessons lead through it.
+void visitLegion(Player& player) {
+    player.see("the legion opens", "", 4);
+    player.tap(Point{320, 230});
+    player.see("legion", "guanlijuntuan");
+    player.tap("guanlijuntuan");
+    player.see("armies", "UpgradeButton");
+    player.tap("UpgradeButton");
+    player.see("a trained army", "", 0.4);
+    player.tap("Cancel");
+    player.see("opponents", "tiaozhan");
+    fightWithLegion(player);
+    player.tap(Point{320, 224});
+    player.see("after the battle", "guanlijuntuan");
+    player.tap("PlayerInformation");
+    player.see("an opponent's armies", "infoButton");
+    player.tap(Point{320, 20});
+    player.tap("guanlijuntuan");
+    player.tap("ChangeCharacter");
+    player.see("lords", "Tip");
+    player.tap(CLOSE);
+    player.see("armies again", "UpgradeButton");
+    player.tap(CLOSE);
+    player.tap("chakanjiangli");
+    player.see("prizes of the legion", "paihang1");
+    player.tap(CLOSE);
+    player.tap("gongxunshangdian");
+    player.see("merit shop", "CardNumber");
+    player.tap(CLOSE);
+    player.see("the legion again", "tiaozhan");
+    player.tap(CLOSE);
+}
+}
+
+void visitAsVeteran(Player& player) { visitLegion(player); }
