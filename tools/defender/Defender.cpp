@@ -129,25 +129,35 @@ std::optional<Gesture> nextGesture(const Battle& battle) {
     return build(battle);
 }
 
-void chooseTeam(const TollgateRow& level) {
-    const int heroes = std::min(5, getTollgateIndex(level.ID) + 1);
-    for (int growth = 0; growth < 60; ++growth) {
-        const int step = 1 + growth / 6;
+double chooseTeam(const TollgateRow& level, double share, bool first) {
+    constexpr int MOST = 59;
+    const int number = getTollgateIndex(level.ID);
+    std::vector<int> heroes = {1, 2, 3, 4, 5};
+    if (!first && number > 30) heroes = {1, 2, 3, 4, 7};
+    if (!first && number > 55) heroes = {1, 2, 3, 7, 12};
+    heroes.resize(size_t(std::min(5, number + 1)));
+    const double wanted = share * level.ExpectationsCombat;
+    for (int growth = 0;; ++growth) {
         Json owned = Json::array(), team = Json::array();
-        for (int type = 1; type <= heroes; ++type) {
+        for (const int type : heroes) {
+            // As players have them, and one after the other.
+            const int ahead = growth + 2 * int(team.size()), step = 1 + ahead / 9, pieceStep = 1 + ahead / 13;
             Json pieces = Json::array();
             for (int slot = 1; slot <= 3; ++slot)
                 pieces.push_back(
-                    {{text(10 * type + slot), {equipID(type, slot, step, 1), equipExperience(growth + 1)}}});
+                    {{text(10 * type + slot),
+                      {equipID(type, slot, pieceStep, first ? 1 : 2), equipExperience(growth + 1)}}});
             owned.push_back({{"id", text(type)},
                              {"no", towerID(type, step)},
                              {"lvl", growth + 1},
                              {"equipment", pieces}});
-            team.push_back({{"id", text(type)}, {"pos", type}});
+            team.push_back({{"id", text(type)}, {"pos", team.size() + 1}});
         }
         newAccount();
         account().player.initTower({{"hero", owned}, {"select", team}});
-        if (account().player.battlePower() >= level.ExpectationsCombat) return;
+        const double power = account().player.battlePower();
+        if (power < wanted && growth < MOST) continue;
+        return std::clamp(share * share, 0.5, 1.) * (growth ? std::min(1., wanted / power) : 1);
     }
 }
 

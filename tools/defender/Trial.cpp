@@ -2,19 +2,69 @@
 
 #include "base/Digest.h"
 #include "engine/Engine.h"
+#include "src/account/PlayerAccount.h"
+#include "src/battle/GameMap.h"
 #include "src/battle/extras/DieCountDown.h"
 #include "src/battle/extras/Mission.h"
+#include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/common/Module.h"
 #include "tables/Tables.h"
 #include "tools/defender/Defender.h"
 
+#include <sched.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
 
 constexpr int MOST_SECONDS = 1500;
+
+namespace {
+/// Follows the monsters of a battle by the rates of their hit points, which differ from row to row.
+class Watch {
+public:
+    explicit Watch(const Battle& battle) : mBattle(battle) {}
+
+    void look() {
+        ++mLooks;
+        for (Monster& monster : *mBattle.monsters) {
+            const double length = double(mBattle.map->path(monster.way.mPath).size() - 1) * CELL;
+            mSeen[monster.UUID] = {monster.csv.ID, monster.mHpRate, monster.way.mPathDistance / length,
+                                   monster.getHp() / monster.mMaxHp, mLooks};
+        }
+        // Of those of this kind who have gone since the last look, it was the foremost.
+        const std::vector<std::string>& through = account().game.miss_mon;
+        for (; mThrough < through.size(); ++mThrough) {
+            Seen* foremost = nullptr;
+            for (auto& [number, one] : mSeen)
+                if (one.look == mLooks - 1 && one.id == through[mThrough]
+                    && (!foremost || one.way > foremost->way))
+                    foremost = &one;
+            if (foremost) foremost->way = 1 + foremost->life, foremost->look = 0;
+        }
+    }
+
+    std::vector<double> danger(std::span<const WaveRow> rows) const {
+        std::vector<double> danger(rows.size(), -1);
+        for (const auto& [number, one] : mSeen)
+            for (size_t i = 0; i < rows.size(); ++i)
+                if (rows[i].HPRate == one.rate) danger[i] = std::max(danger[i], one.way);
+        return danger;
+    }
+
+private:
+    struct Seen {
+        std::string id;
+        double rate, way, life;
+        int look; ///< the last one at which it was there
+    };
+    const Battle& mBattle;
+    std::map<int, Seen> mSeen;
+    int mLooks = 0;
+    size_t mThrough = 0;
+};
+}
 
 struct Trials::Program {
     fs::path folder = fs::temp_directory_path() / ("krovant-try-" + randomToken());
@@ -33,11 +83,15 @@ struct Trials::Program {
         engine.tick();
         if (!error.empty()) throw std::runtime_error(error);
     }
-    void play(Battle& battle) {
+    void play(Battle& battle, Watch& watch, bool mayStop) {
         const double start = clock.time;
         while (!battle.isOver()) {
-            if (clock.time - start > MOST_SECONDS) throw std::runtime_error("it never ends");
+            if (clock.time - start > MOST_SECONDS) {
+                if (mayStop) return;
+                throw std::runtime_error("it never ends");
+            }
             playOn(battle, [this] { step(); });
+            watch.look();
         }
     }
 };
@@ -45,45 +99,38 @@ struct Trials::Program {
 Trials::Trials() : mProgram(std::make_unique<Program>()) {}
 Trials::~Trials() = default;
 
-Trial Trials::play(int level, int seed) {
+Trial Trials::play(int level, int seed, double share) { return play(level, seed, share, 0); }
+
+Trial Trials::study(int level, int seed, double share) {
+    constexpr int A_BOSS_AND_SOME = 130;
+    return play(level, seed, share, A_BOSS_AND_SOME);
+}
+
+Trial Trials::play(int level, int seed, double share, int moreLives) {
     Program& program = *mProgram;
-    chooseTeam(tables().TollgateScv.at(level));
-    const Ref<Battle> battle = make<Battle>(BattleEntry{.level = level, .germ = seed});
+    const double hurt = chooseTeam(tables().TollgateScv.at(level), share, seed % 2);
+    const Ref<Battle> battle = make<Battle>(BattleEntry{.level = level, .germ = seed, .hurtFactor = hurt});
     program.engine.director.scene().add(battle->root);
     battle->countDown();
+    battle->terminal->HP += moreLives;
     const double start = program.clock.time;
-    const int lives = battle->terminal->HP, seconds = battle->clock ? battle->clock->count : 0;
-    program.play(*battle);
+    Watch watch(*battle);
+    program.play(*battle, watch, moreLives > 0); // who walks stops when too many have caught her
 
-    Trial trial{.lives = std::max(0, battle->terminal->HP),
+    const int lives = battle->terminal->HP - moreLives;
+    Trial trial{.lives = moreLives ? lives : std::max(0, lives),
                 .score = battle->score,
                 .gold = int(battle->gold),
-                .seconds = program.clock.time - start};
-    const bool timed = battle->isDieCountDown();
-    trial.won = trial.lives > 0 && (!timed || battle->clock->count > 0);
+                .seconds = program.clock.time - start,
+                .clock = battle->clock ? std::max(0, battle->clock->count) : 0,
+                .danger = watch.danger(tables().WaveCsv.find(level))};
+    trial.won = lives > 0 && (!battle->isDieCountDown() || trial.clock > 0);
     if (trial.won) {
         battle->mission->judgeTollgateComplete();
         trial.stars = battle->mission->getMissionStar();
-        trial.ease = double(trial.lives) / lives;
-        if (timed && !battle->isCastle())
-            trial.ease = std::min(trial.ease, double(battle->clock->count) / seconds);
     }
     battle->root->remove();
     return trial;
-}
-
-void Trials::multiplyRates(int level, double monsters, double bosses) {
-    for (const WaveRow& row : tables().WaveCsv.find(level))
-        const_cast<WaveRow&>(row).HPRate *= isBossRow(row) ? bosses : monsters; // nobody else reads them here
-}
-
-double Trials::ease(int level, double monsters, double bosses) {
-    constexpr int SEEDS = 5;
-    multiplyRates(level, monsters, bosses);
-    double sum = 0;
-    for (int seed = 1; seed <= SEEDS; ++seed) sum += play(level, seed).ease;
-    multiplyRates(level, 1 / monsters, 1 / bosses);
-    return sum / SEEDS;
 }
 
 bool isBossRow(const WaveRow& row) {
@@ -92,7 +139,8 @@ bool isBossRow(const WaveRow& row) {
 
 std::map<int, std::string> tryAll(const std::vector<int>& levels,
                                   const std::function<std::string(Trials&, int)>& work) {
-    const size_t workers = std::max(1u, std::thread::hardware_concurrency());
+    cpu_set_t cores; // those that "taskset" leaves to it
+    const size_t workers = sched_getaffinity(0, sizeof cores, &cores) == 0 ? size_t(CPU_COUNT(&cores)) : 1;
     std::vector<std::pair<pid_t, FILE*>> running;
     for (size_t worker = 0; worker < workers; ++worker) {
         int ends[2];

@@ -6,25 +6,35 @@ struct Trial {
     bool won = false;
     int lives = 0, stars = 0, score = 0, gold = 0;
     double seconds = 0;
-    /// Share of the lives that were left; against the clock, of the time if that was less. 0 for a defeat.
-    double ease = 0;
+    int clock = 0; ///< seconds left on it
+    /// How near the monsters of each row of the waves came: the longest part of the way that one walked; for
+    /// one that got through, 1 and the part of its life that it had left. Below 0 for those who never came.
+    std::vector<double> danger;
 };
 
-/// A program without a window in which the plain defender plays levels, with a team of the recommended power:
-/// the first heroes that a player gets, who have grown alike.
+/// A program without a window in which the plain defender plays levels, with the first heroes that a player
+/// gets, who have grown alike.
 class Trials {
 public:
     Trials();
     ~Trials();
 
+<<<<<<< HEAD
     /// Throws when something breaks, or the battle never ends.
     Trial play(int level, int seed);
     /// The same on an average of some battles, after the hit points of the level's waves have been
     /// multiplied.
     double ease(int level, double monsters, double bosses);
+=======
+    /// With a team of this share of the recommended power; another one for odd and for even seeds. Throws
+    /// when something breaks, or the battle never ends.
+    Trial play(int level, int seed, double share = 1);
+    /// The same, but a lost battle goes on for a while, so that all waves are seen. Its lives are below 0.
+    Trial study(int level, int seed, double share);
+>>>>>>> pace
 
 private:
-    void multiplyRates(int level, double monsters, double bosses);
+    Trial play(int level, int seed, double share, int moreLives);
 
     struct Program;
     std::unique_ptr<Program> mProgram;

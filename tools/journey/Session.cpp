@@ -3,6 +3,7 @@
 #include "base/Require.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/GameScene.h"
+#include "src/battle/extras/DieCountDown.h"
 #include "src/battle/pvp/PVPScene.h"
 #include "tools/defender/Defender.h"
 #include "tools/defender/Pupil.h"
@@ -78,7 +79,11 @@ void Session::act(double begin) {
 
 Session::Result Session::play(int level) {
     std::optional<GameScene::Outcome> outcome;
-    GameScene::screens.showResult = [&](GameScene&, const GameScene::Outcome& result) { outcome = result; };
+    int clock = 0;
+    GameScene::screens.showResult = [&](const GameScene& scene, const GameScene::Outcome& result) {
+        outcome = result;
+        if (scene.battle()->clock) clock = scene.battle()->clock->count;
+    };
     account().tollgate.setTollgate(level);
     BattleFlow::normalStart();
     const double begin = now();
@@ -87,7 +92,8 @@ Session::Result Session::play(int level) {
     engine().director.replace(make<Node>());
     step();
     const GameData& record = account().game;
-    return {outcome->win, record.remain_hp, outcome->win ? int(std::ranges::count(record.gain_star, 0)) : 0};
+    return {outcome->win, record.remain_hp, outcome->win ? int(std::ranges::count(record.gain_star, 0)) : 0,
+            clock};
 }
 
 void Session::fight(int64_t opponent, int rank) {

@@ -22,6 +22,7 @@ public:
     struct Result {
         bool won;
         int lives, stars;
+        int clock; ///< seconds left on it
     };
     /// Enters a level, which must be possible, and defends it to the end.
     Result play(int level);

@@ -22,10 +22,11 @@ double nextVisit(double now) {
     return now + DAY;
 }
 
-void showRow(int level, int tries, const Session::Result& result, double hours, double days) {
+void showRow(int level, int tries, int old, const Session::Result& result, double hours, double days) {
     const PlayerData& player = account().player;
-    std::cout << std::setw(5) << level << std::setw(7) << tries << std::setw(7) << result.lives
-              << std::setw(7) << result.stars << std::setw(8) << int(player.battlePower()) << std::setw(8)
+    std::cout << std::setw(5) << level << std::setw(7) << tries << std::setw(5) << old << std::setw(7)
+              << result.lives << std::setw(7) << result.clock << std::setw(7) << result.stars << std::setw(8)
+              << int(player.battlePower()) << std::setw(8)
               << tables().TollgateScv.at(level).ExpectationsCombat << std::setw(9) << player.mGold
               << std::setw(7) << player.mGem << std::setw(7) << player.mLevel << std::setw(7) << std::fixed
               << std::setprecision(1) << hours << std::setw(7) << days << std::endl;
@@ -49,19 +50,22 @@ bool affords(Session& session, int level, int tries) {
                && session.ask(&Endpoints::fastPurchase, Endpoints::Stamina) && canPlay(level, tries));
 }
 
-/// How much of the power that a level recommends the team has.
+double courage = 1; ///< the share of the recommended power at which the player goes on
+
+/// How much of the power that the player waits for the team has.
 double readiness(int level) {
-    return account().player.battlePower() / tables().TollgateScv.at(level).ExpectationsCombat;
+    return account().player.battlePower() / tables().TollgateScv.at(level).ExpectationsCombat / courage;
 }
 
 /// Whether this visit has been long enough.
 bool isTired(const Session& session) { return session.playedNow() > 40 * 60; }
 
 /// Plays old levels until the team is as strong as the next one recommends, and one for each defeat. Stamina
-/// for a try is kept.
-void train(Session& session, int level, int defeats) {
-    for (int i = 0; i < defeats || readiness(level) < 1; ++i) {
-        if (isTired(session) || !affords(session, level, 2) || !playOldLevel(session)) return;
+/// for a try is kept. Returns how many it were.
+int train(Session& session, int level, int defeats) {
+    for (int i = 0;; ++i) {
+        if (i >= defeats && readiness(level) >= 1) return i;
+        if (isTired(session) || !affords(session, level, 2) || !playOldLevel(session)) return i;
         growTeam(session, defeats);
     }
 }
@@ -70,31 +74,35 @@ void train(Session& session, int level, int defeats) {
 void win(Session& session, int level, double start) {
     constexpr double ENOUGH = 0.9; ///< of the recommended power, when days would pass until there is all
     const double begin = session.now();
+    int old = 0;
     for (int defeats = 0;; ++defeats) {
         if (isTired(session)) session.comeBack(nextVisit(session.now()));
         prepare(session, defeats);
-        train(session, level, defeats);
+        old += train(session, level, defeats);
         while (readiness(level) < ENOUGH || !affords(session, level, 1)) {
             if (session.now() - begin > PATIENCE)
                 throw std::runtime_error(text("nobody gets past level ", level, "\n", describeTeam()));
             session.comeBack(nextVisit(session.now()));
             prepare(session, defeats);
-            train(session, level, defeats);
+            old += train(session, level, defeats);
         }
         const Session::Result result = session.play(level);
         if (result.won)
-            return showRow(level, defeats + 1, result, session.played() / HOUR,
+            return showRow(level, defeats + 1, old, result, session.played() / HOUR,
                            (session.now() - start) / DAY);
     }
 }
 }
 
-/// journey [LEVELS [SEED]]: plays a new account from the first start on, day after day, and tells how each
-/// level went. Fails when the way ends before the last one.
+/// journey [LEVELS [SEED [SHARE]]]: plays a new account from the first start on, day after day, and tells how
+/// each level went. The player tries a level once the team has this share of the power that it recommends.
+/// Fails when the way ends before the last one.
 int main(int count, char** words) {
     const int levels = count > 1 ? std::atoi(words[1]) : LAST_LEVEL;
     const uint64_t seed = count > 2 ? std::strtoull(words[2], nullptr, 10) : 1;
-    if (levels < 1 || levels > LAST_LEVEL) return std::cerr << "journey [LEVELS [SEED]]\n", 1;
+    if (count > 3) courage = std::atof(words[3]);
+    if (levels < 1 || levels > LAST_LEVEL || courage <= 0)
+        return std::cerr << "journey [LEVELS [SEED [SHARE]]]\n", 1;
     const auto folder = std::filesystem::temp_directory_path() / text("krovant-journey-", randomToken());
     std::filesystem::create_directories(folder);
     redirectLog([](std::string_view) {});
@@ -102,7 +110,8 @@ int main(int count, char** words) {
     try {
         Session session(folder, seed);
         const double start = session.now();
-        std::cout << "level  tries  lives  stars   power  wanted     gold   gems player  hours   days\n";
+        std::cout << "level  tries  old  lives  clock  stars   power  wanted     gold   gems player  hours   "
+                     "days\n";
         for (int level = 1; level <= levels; ++level) win(session, level, start);
         const Session::SlowStep& slowest = session.slowest();
         std::cout << "slowest step: " << slowest.milliseconds << " ms, level " << slowest.level << " after "

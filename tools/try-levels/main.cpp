@@ -5,38 +5,39 @@
 #include <iostream>
 
 namespace {
-constexpr int SEEDS = 3;
+constexpr int SEEDS = 5;
 
-std::string describe(Trials& trials, int level) {
+std::string describe(Trials& trials, int level, double share) {
     int wins = 0;
-    double lives = 0, stars = 0, score = 0, seconds = 0, gold = 0;
+    double lives = 0, stars = 0, seconds = 0, clock = 0;
     for (int seed = 1; seed <= SEEDS; ++seed) {
-        const Trial trial = trials.play(level, seed);
+        const Trial trial = trials.play(level, seed, share);
         wins += trial.won;
         lives += trial.lives;
         stars += trial.stars;
-        score += trial.score;
         seconds += trial.seconds;
-        gold += trial.gold;
+        clock += trial.clock;
     }
     char line[200];
-    snprintf(line, sizeof line,
-             "%d/%d wins  %4.1f lives  %3.1f stars  %6.0f points  %4.0f s  %5.0f gold left", wins, SEEDS,
-             lives / SEEDS, stars / SEEDS, score / SEEDS, seconds / SEEDS, gold / SEEDS);
+    snprintf(line, sizeof line, "%d/%d wins  %5.1f lives  %3.1f stars  %4.0f s  %4.0f left", wins, SEEDS,
+             lives / SEEDS, stars / SEEDS, seconds / SEEDS, clock / SEEDS);
     return line;
 }
 }
 
 /// try-levels [FROM TO]: a defender of simple rules plays these normal and hard levels, else all, with a team
-/// of the recommended power. Prints the mean of several battles for each. Fails when a level throws or never
-/// ends.
+/// of the recommended power, and with one that has four fifths of it. Prints the mean of several battles for
+/// each. Fails when a level throws or never ends.
 int main(int count, char** words) {
     if (count != 1 && count != 3) return fputs("usage: try-levels [FROM TO]\n", stderr), 2;
     redirectLog([](std::string_view) {});
     const std::vector<int> levels =
         count > 1 ? levelsBetween(atoi(words[1]), atoi(words[2])) : levelsBetween(1, 2090);
     bool isSound = true;
-    for (const auto& [level, line] : tryAll(levels, describe)) {
+    const auto both = [](Trials& trials, int level) {
+        return describe(trials, level, 1) + "   |   " + describe(trials, level, 0.8);
+    };
+    for (const auto& [level, line] : tryAll(levels, both)) {
         std::cout << std::setw(5) << level << "  " << line << '\n';
         isSound &= !line.starts_with('!');
     }

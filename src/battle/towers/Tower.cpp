@@ -131,7 +131,10 @@ void Tower::findTargetAndAttack() {
     if (*mTargetPt != getPosition()) judgeRotationFlag(*mTargetPt);
     if (*found == AttackKind::Trigger) return display.playTriggerSkillAnimation();
     if (mLevel > 1 && kind->countsAttacks()) ++trigger.mTriggerCount;
-    mCount = 0;
+    // What this tick leaves over counts for the next attack; time without a target does not.
+    constexpr Units TICK = SECOND / 10;
+    const Units late = mCount - toUnits(getCD());
+    mCount = late < TICK ? late : 0;
     display.playNormalSkillAnimation();
 }
 
