@@ -167,6 +167,25 @@ bool Node::shown() const {
     return mOnStage;
 }
 
+/// Whether it, or something below it, takes all touches.
+bool Node::coversOthers() const {
+    if (!mVisible) return false;
+    if (mExtras && mExtras->touch.covers && mTouchEnabled) return true;
+    return std::ranges::any_of(mChildren, [](const Ref<Node>& child) { return child->coversOthers(); });
+}
+
+bool Node::reachable() const {
+    if (!shown()) return false;
+    for (const Node* node = this; const Node* parent = node->mParent; node = parent) {
+        const auto& siblings = parent->children();
+        const auto own = std::ranges::find(siblings, node, &Ref<Node>::get);
+        if (std::any_of(own + 1, siblings.end(),
+                        [](const Ref<Node>& above) { return above->coversOthers(); }))
+            return false;
+    }
+    return true;
+}
+
 void Node::enter() {
     mOnStage = true;
     mFrozen = mParent && mParent->mFrozen;

@@ -85,6 +85,8 @@ public:
     bool onStage() const { return mOnStage; }
     /// On stage, and neither hidden nor under something hidden.
     bool shown() const;
+    /// Shown, and not under the ground of a dialog or the like: a finger could touch it.
+    bool reachable() const;
 
     /// Called whenever the node joins or leaves the running scene, in order of registration.
     void onEnter(std::function<void()> handler);
@@ -204,6 +206,7 @@ private:
     void keyReleased(int code);
     void endTime();
     void setFrozen(bool frozen);
+    bool coversOthers() const;
     bool advances() const { return mOnStage && !mPaused && !mFrozen; }
     void advanceActions(uint64_t step);
 

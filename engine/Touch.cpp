@@ -14,7 +14,8 @@ void Touches::collect(Node& node, Point at, std::vector<Ref<Node>>& out) {
     const std::vector<Ref<Node>>& children = node.children();
     size_t i = children.size();
     for (; i > 0 && children[i - 1]->mZ >= 0; --i) collect(*children[i - 1], at, out);
-    if (node.mExtras && node.mExtras->touch.began && node.mTouchEnabled) out.emplace_back(&node);
+    if (node.mExtras && (node.mExtras->touch.began || node.mExtras->touch.covers) && node.mTouchEnabled)
+        out.emplace_back(&node);
     for (; i > 0; --i) collect(*children[i - 1], at, out);
 }
 
@@ -29,7 +30,7 @@ void Touches::began(int finger, Point at) {
     for (const Ref<Node>& node : asked) {
         if (!node->shown() || !node->mTouchEnabled) continue; // an earlier handler has changed the scene
         const auto began = node->mExtras->touch.began;
-        const Claim claim = began(touch);
+        const Claim claim = began ? began(touch) : Claim::Take;
         if (claim == Claim::Ignore) continue;
         Active* active = find(finger);
         if (!active) return;
@@ -82,7 +83,9 @@ void Touches::finish(int finger, std::function<void(const Touch&)> TouchHandler:
     mActive.erase(mActive.begin() + (found - mActive.data()));
     for (const Taker& taker : active.takers)
         if (const Ref<Node> node = taker.node.get(); node && node->mOnStage)
-            if (const auto handler = node->mExtras->touch.*call) handler(active.touch);
+            if (const auto handler =
+                    node->mExtras->touch.*(node->reachable() ? call : &TouchHandler::cancelled))
+                handler(active.touch);
 }
 
 void Touches::leave(Node& node) {

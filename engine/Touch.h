@@ -26,10 +26,13 @@ struct TouchHandler {
     /// takes it over, and the former taker is cancelled. So a list scrolls although the finger came down on a
     /// button, and the list around it stands still.
     std::function<bool(const Touch&)> steal = {};
+    /// Takes every touch in the window, and nothing below it can be reached: the ground of a dialog.
+    bool covers = false;
 };
 
 /// Hands touches to the nodes on stage: topmost first, children before their parent. A taken touch stays with
-/// its taker until it ends; a taker that leaves the stage is cancelled once and hears no more.
+/// its taker until it ends; a taker that leaves the stage is cancelled once and hears no more. One that
+/// has been hidden or covered meanwhile is cancelled when the finger lifts.
 class Touches {
 public:
     void began(int finger, Point at);

@@ -7,7 +7,6 @@ Ref<Node> TipsLayer::create(const Ref<Node>& content) {
     const auto layer = make<ColorLayer>(Color{0, 0, 0, 110});
     layer->add(content);
     layer->setTouch({
-        .began = [](const Touch&) { return Claim::Take; },
         .ended =
             [layer = layer.get(), content](const Touch& touch) {
                 const auto [width, height] = content->size();
@@ -15,6 +14,7 @@ Ref<Node> TipsLayer::create(const Ref<Node>& content) {
                 if (!Rect{corner.x, corner.y, width, height}.containsInside(layer->fromWindow(touch.at)))
                     layer->remove();
             },
+        .covers = true,
     });
     engine().director.scene().add(layer, 1000);
     return layer;

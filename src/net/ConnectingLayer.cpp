@@ -5,7 +5,7 @@
 
 Ref<Node> makeConnectingLayer() {
     auto layer = make<ColorLayer>(Color{0, 0, 0, 0});
-    layer->setTouch({.began = [](const Touch&) { return Claim::Take; }});
+    layer->setTouch({.covers = true});
     layer->run(sequence(delay(1), call([layer = layer.get()] {
                             engine().armatures.load("Wujian/Loding_Lollipop/Loding_Lollipop_Act.ExportJson");
                             auto lollipop = make<Armature>("Loding_Lollipop_Act");

@@ -245,8 +245,7 @@ void playStory() {
     });
     comic->play(0);
     stage->add(comic);
-    stage->setTouch({.began = [](const Touch&) { return Claim::Take; },
-                     .ended = [stage = stage.get()](const Touch&) { stage->remove(); }});
+    stage->setTouch({.ended = [stage = stage.get()](const Touch&) { stage->remove(); }, .covers = true});
     engine().director.scene().add(stage, 1000);
 }
 

@@ -59,14 +59,14 @@ private:
 
 Treasure::Treasure(const TreasureRow& draw, std::vector<Drop> drops, std::function<void()> again)
     : ColorLayer({0, 0, 0, 191}), mDraw(draw), mDrops(std::move(drops)), mAgain(std::move(again)) {
-    setTouch({.began = [](const Touch&) { return Claim::Take; },
-              .ended =
+    setTouch({.ended =
                   [this](const Touch&) {
                       if (!mFinished) return;
                       server().logEvent(isSingle() ? Behavior::CloseSingleLottery
                                                    : Behavior::CloseTenLottery);
                       leave();
-                  }});
+                  },
+              .covers = true});
     addPanel();
     const std::string name = isSingle() ? "eff_box_settlement" : "eff_box_settlement02";
     mChest = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));

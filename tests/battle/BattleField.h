@@ -1,7 +1,7 @@
 #pragma once
 #include "src/account/PlayerAccount.h"
 #include "src/battle/Battle.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 /// A battle on stage, without window and server.
 class BattleField : public Screens {

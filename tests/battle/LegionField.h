@@ -2,7 +2,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/battle/pvp/PVPScene.h"
 #include "src/net/Endpoints.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 #include "tools/defender/Legions.h"
 
 /// Battles of legions, with the art that times their strikes.

@@ -2,7 +2,7 @@
 #include "src/battle/BattleMarks.h"
 #include "src/battle/CCBBlock.h"
 #include "src/common/Config.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 using testing::ElementsAre;
 

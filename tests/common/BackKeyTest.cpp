@@ -2,7 +2,7 @@
 
 #include "engine/Button.h"
 #include "src/common/MaskLayer.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 using BackKeyTest = Screens;
 

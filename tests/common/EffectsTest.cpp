@@ -2,7 +2,7 @@
 #include "src/common/Config.h"
 #include "src/common/LevelUp.h"
 #include "tables/Tables.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 using testing::ElementsAre;
 

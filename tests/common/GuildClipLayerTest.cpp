@@ -1,7 +1,7 @@
 #include "src/common/GuildClipLayer.h"
 
 #include "src/common/MessageBox.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 class GuildClipLayerTest : public Screens {
 protected:

@@ -1,7 +1,7 @@
 #include "src/common/ItemIcon.h"
 #include "engine/Sprite.h"
 #include "tables/Tables.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 using testing::Contains;
 using testing::ElementsAre;

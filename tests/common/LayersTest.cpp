@@ -5,7 +5,7 @@
 #include "src/common/Toast.h"
 #include "src/common/UITouchLayer.h"
 #include "tables/Tables.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 using testing::ElementsAre;
 

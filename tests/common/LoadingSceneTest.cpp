@@ -1,7 +1,7 @@
 #include "src/common/LoadingScene.h"
 #include "engine/Sprite.h"
 #include "src/common/ResourceManager.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 class LoadingTest : public Screens {
 protected:

@@ -4,7 +4,7 @@
 #include "src/common/MaskLayer.h"
 #include "src/common/RewardBox.h"
 #include "tests/LoadedTables.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 using testing::ElementsAre;
 

@@ -50,6 +50,25 @@ TEST_F(TouchTest, TakersKeepFollowersShare) {
                 ElementsAre("ripple", "taker", "ripple moved", "taker moved", "ripple ended", "taker ended"));
 }
 
+TEST_F(TouchTest, WhatHasBeenCoveredIsCancelledWhenTheFingerLifts) {
+    const auto dialog = listener("dialog", Claim::Ignore);
+    const auto button = listener("button", Claim::Take, dialog.get());
+    const auto ground = make<Node>();
+    engine().touches.began(0, {10, 10});
+    ground->setTouch({.covers = true});
+    engine().director.scene().add(ground);
+    EXPECT_FALSE(button->reachable());
+    engine().touches.ended(0, {10, 10});
+    EXPECT_THAT(heard, ElementsAre("button", "button cancelled"));
+    EXPECT_THAT(tap(), ElementsAre());
+
+    const auto answer = listener("answer", Claim::Take, ground.get());
+    EXPECT_TRUE(answer->reachable());
+    EXPECT_THAT(tap(), ElementsAre("answer", "answer ended"));
+    ground->setVisible(false);
+    EXPECT_TRUE(button->reachable());
+}
+
 TEST_F(TouchTest, ATakerThatLeavesIsCancelledOnce) {
     auto taker = listener("taker", Claim::Take);
     engine().touches.began(0, {10, 10});

@@ -1,7 +1,7 @@
 #include "src/common/Config.h"
 #include "src/net/Reply.h"
 #include "tests/LoadedTables.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 #include "tests/server/Program.h"
 
 #include "src/net/Endpoints.h"

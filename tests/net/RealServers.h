@@ -2,7 +2,7 @@
 #include "src/net/Endpoints.h"
 #include "src/net/LocalServer.h"
 #include "src/net/Reply.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 /// The real servers, with a line between them and the game that can lose a reply.
 class RealServers : public Screens {

@@ -1,7 +1,7 @@
 #pragma once
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 /// A game that is connected to something that answers as the test says.
 class FakeServers : public Screens {

@@ -1,5 +1,5 @@
 #include "src/screens/Game.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 TEST_F(Screens, AnErrorIsTheLastThingThatTheServerHearsOf) {
     Game game(".");

@@ -7,7 +7,7 @@
 #include "src/screens/LoginScene.h"
 #include "tests/LoadedTables.h"
 #include "tests/engine/PackageServer.h"
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 using testing::ElementsAre;
 using testing::Pair;

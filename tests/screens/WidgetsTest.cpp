@@ -1,6 +1,6 @@
 #include "src/screens/Widgets.h"
 
-#include "tests/frame/Screens.h"
+#include "tests/common/Screens.h"
 
 using testing::ElementsAre;
 

@@ -19,19 +19,11 @@ public:
     Trials();
     ~Trials();
 
-<<<<<<< HEAD
-    /// Throws when something breaks, or the battle never ends.
-    Trial play(int level, int seed);
-    /// The same on an average of some battles, after the hit points of the level's waves have been
-    /// multiplied.
-    double ease(int level, double monsters, double bosses);
-=======
     /// With a team of this share of the recommended power; another one for odd and for even seeds. Throws
     /// when something breaks, or the battle never ends.
     Trial play(int level, int seed, double share = 1);
     /// The same, but a lost battle goes on for a while, so that all waves are seen. Its lives are below 0.
     Trial study(int level, int seed, double share);
->>>>>>> pace
 
 private:
     Trial play(int level, int seed, double share, int moreLives);
