@@ -6,8 +6,8 @@
 #include "src/net/LocalServer.h"
 #include "src/screens/LoginScene.h"
 #include "tests/LoadedTables.h"
-#include "tests/engine/PackageServer.h"
 #include "tests/common/Screens.h"
+#include "tests/engine/PackageServer.h"
 
 using testing::ElementsAre;
 using testing::Pair;
