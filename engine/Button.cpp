@@ -65,7 +65,10 @@ void Button::end(const Touch& touch, ControlEvent event) {
     if (mFinger != touch.finger) return;
     mFinger.reset();
     press(false);
-    fire(mEnabled ? event : TOUCH_CANCEL);
+    if (!mEnabled) event = TOUCH_CANCEL;
+    if (event == RELEASE_INSIDE && mEvents & event)
+        engine().touches.drop([](const Node& taker) { return dynamic_cast<const Button*>(&taker); });
+    fire(event);
 }
 
 void Button::fire(ControlEvent event) {

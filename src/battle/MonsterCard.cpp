@@ -31,6 +31,7 @@ MonsterCard::MonsterCard(Battle& battle)
 }
 
 void MonsterCard::show(const std::vector<const MonsterRow*>& monsters) {
+    if (monsters.empty()) return;
     mHasPaused = mBattle.gamePause();
     mMonsters = monsters;
     mNext = 0;

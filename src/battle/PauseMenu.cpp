@@ -16,29 +16,29 @@ struct Menu : Layout {
     Node& Price = member("Price");
     Label& Cost = member("Cost"); ///< of a restart
 };
-
-/// Energy that the level takes when it is entered once more.
-int priceOf(const Battle& battle) {
-    const int level = battle.level.ID;
-    if (!battle.hasStars()) return battle.level.CostStrength;
-    if (level == 1 && !account().tollgate.getStar(level)) return 0;
-    const auto [left, extra] = account().tollgate.getRemainTimes(level);
-    return left ? getCost(battle.level, left) : getExtraCost(battle.level, extra);
-}
 }
 
 PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
     const auto choice = [this](std::function<void()> function) {
         return [=, this] {
-            playButtonSound();
             close();
             function();
         };
     };
-    const auto menu = load<Menu>(CCBResource::UI::BATTLEMENU,
-                                 {{"onClickContinue", choice([this] { mScene.battle()->gameResume(); })},
-                                  {"onClickReStart", choice([this] { mScene.flow.restart(); })},
-                                  {"onClickExit", choice([this] { mScene.flow.quit(); })}});
+    // The battle is only given up when there is another try.
+    const auto restart = [this, begin = choice([this] { mScene.flow.restart(); })] {
+        playButtonSound();
+        mScene.flow.offerTry({*mMenu, begin});
+    };
+    const auto menu = load<Menu>(CCBResource::UI::BATTLEMENU, {{"onClickContinue", choice([this] {
+                                                                    playButtonSound();
+                                                                    mScene.battle()->gameResume();
+                                                                })},
+                                                               {"onClickReStart", restart},
+                                                               {"onClickExit", choice([this] {
+                                                                    playButtonSound();
+                                                                    mScene.flow.quit();
+                                                                })}});
     const Battle& battle = *scene.battle();
     const bool named = !battle.hasStars();
     menu->TollgateName.setVisible(named);
@@ -46,7 +46,7 @@ PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
     menu->TollgateName.setText(battle.isSpecial() ? battle.level.Information : getMessage("HintInfinity"));
     menu->Level.setText(getMessage("HintLevel"));
     menu->LevelNumber.setText(text(getTollgateIndex(battle.level.ID)));
-    const int price = priceOf(battle);
+    const int price = scene.flow.priceOfTry().value_or(0);
     menu->Price.setVisible(price);
     menu->Cost.setText(text(price));
     menu->setPosition(Global::centerPoint());

@@ -159,7 +159,7 @@ void Connection::postLocal(const std::string& endpoint, const std::string& body,
     } catch (const std::exception& error) {
         clearConnecting();
         return showMessageRetry(text(getMessage("HintSystemError"), "\n(", error.what(), ')'),
-                                [=, this] { postLocal(endpoint, body, done); });
+                                {nobody, [=, this] { postLocal(endpoint, body, done); }});
     }
     mLocal->post(endpoint, body, done);
 }
@@ -252,8 +252,8 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     });
 }
 
-void Connection::doRequestSilently(const std::string& endpoint, const FormFields& fields, OnReply done) {
-    if (!done) done = [](const Reply&) {};
+void Connection::doRequestSilently(const std::string& endpoint, const FormFields& fields,
+                                   const OnReply& done) {
     const Reply nothing{{}, "HintNetRequestError"};
     if (Session.empty()) return engine().later([=] { done(nothing); });
     const Request request = gameRequest(endpoint, fields);
@@ -272,7 +272,7 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
     post(request, "doRequestWithConnecting", [=, this](const std::optional<Answer>& answer) {
         if (mOverlay == overlay.get()) removeConnecting();
         if (request.login && request.login != mLogins) return;
-        const auto sendAgain = [=, this] { send(request, done); };
+        const Late<> sendAgain{nobody, [=, this] { send(request, done); }};
         // The game server keeps its first reply, so nothing happens twice.
         const bool isDamaged = answer
                                && (answer->error == "HintInvalidRequest"

@@ -23,7 +23,7 @@ Ref<Node> makeEditor() {
     for (const TowerRecord* hero : player.getMainTowerTeam()) team.push_back(hero->ID);
     player.hasNewTower = false;
     const auto editor = TeamEditor::create(
-        "ccbUI/ChangeTower", std::move(heroes), team, [](const auto& chosen, std::function<void()> leave) {
+        "ccbUI/ChangeTower", std::move(heroes), team, [](const auto& chosen, Late<> leave) {
             server().changeTower(chosen, accepted([] {}, std::move(leave)));
         });
     editor->get<Label>("TTFMyTeam").setText(getMessage("HintUiChangeTower_1"));

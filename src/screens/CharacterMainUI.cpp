@@ -93,11 +93,10 @@ private:
     void showFigure();
 
     /// Sends the levels that were bought here, and goes on if the screen is still there.
-    void sendLevels(const std::function<void()>& goOn);
+    void sendLevels(std::function<void()> goOn) { account().unsentLevels.send({*this, std::move(goOn)}); }
     /// Settles them, as the player turns to another hero or screen.
-    void turnAway(std::function<void()> goOn = {}) {
-        settleLevels(
-            *this, [this] { refresh(); }, std::move(goOn));
+    void turnAway(Late<> goOn = {}) {
+        settleLevels({*this, [this] { refresh(); }}, std::move(goOn));
     }
     /// Buys one level, for now only here.
     bool levelUp();
@@ -164,24 +163,28 @@ void CharacterMain::bind() {
     const auto tell = [this](const char* place, const char* message) {
         return [this, place, message] { showToast(get<Node>(place), getMessage(message)); };
     };
-    Callbacks callbacks{
-        {"onClickCancel", pressed([this] { turnAway([this] { close(*this); }); })},
-        {"onClickChangeCharacter", pressed([this] { turnAway([this] { open("ChangeCharacterUI"); }); })},
-        {"onClickEvolveButton", pressed([this] { upgradeAll(); })},
-        {"onClickEvolveButton2", pressed([this] { advance(); })},
-        {"onClickPiecesIcon", [this] { openScreen("ItemView", mHero->csv->ID); }},
-        {"onClickPowerIcon", tell("PowerIcon1", "DamageRate")},
-        {"onClickSpeedIcon", tell("SpeedIcon1", "HealthPoint")},
-        {"onClickCritcalIcon", tell("CritcalIcon1", "CritRate")},
-        {"onClickHitRateIcon", tell("HitRateIcon1", "HitRate")},
-        {"onClickPhysicalIcon", tell("PhysicalIcon1", "ArmorClass")},
-        {"onClickMagicIcon", tell("MagicIcon1", "SpellResistance")},
-        {"onClickTowerPowerIcon", tell("TowerPowerIcon", "PlyerpowerRate")},
-        {"onClickStarIcon", tell("StarIcon", "Star")},
-        {"onClickAttackTypeIcon", [this] {
-             const bool magic = mHero->csv->AtkType == AttackType::Magic;
-             showToast(get<Node>("CCSpriteLevel"), getMessage(magic ? "Tower_Atktype1" : "Tower_Atktype"));
-         }}};
+    Callbacks callbacks{{"onClickCancel", pressed([this] {
+                             turnAway({*this, [this] { close(*this); }});
+                         })},
+                        {"onClickChangeCharacter", pressed([this] {
+                             turnAway({*this, [this] { open("ChangeCharacterUI"); }});
+                         })},
+                        {"onClickEvolveButton", pressed([this] { upgradeAll(); })},
+                        {"onClickEvolveButton2", pressed([this] { advance(); })},
+                        {"onClickPiecesIcon", [this] { openScreen("ItemView", mHero->csv->ID); }},
+                        {"onClickPowerIcon", tell("PowerIcon1", "DamageRate")},
+                        {"onClickSpeedIcon", tell("SpeedIcon1", "HealthPoint")},
+                        {"onClickCritcalIcon", tell("CritcalIcon1", "CritRate")},
+                        {"onClickHitRateIcon", tell("HitRateIcon1", "HitRate")},
+                        {"onClickPhysicalIcon", tell("PhysicalIcon1", "ArmorClass")},
+                        {"onClickMagicIcon", tell("MagicIcon1", "SpellResistance")},
+                        {"onClickTowerPowerIcon", tell("TowerPowerIcon", "PlyerpowerRate")},
+                        {"onClickStarIcon", tell("StarIcon", "Star")},
+                        {"onClickAttackTypeIcon", [this] {
+                             const bool magic = mHero->csv->AtkType == AttackType::Magic;
+                             showToast(get<Node>("CCSpriteLevel"),
+                                       getMessage(magic ? "Tower_Atktype1" : "Tower_Atktype"));
+                         }}};
     onTeam(callbacks, [this](int slot) {
         if (mBusy) return;
         const auto greet = [this, slot] {
@@ -193,7 +196,7 @@ void CharacterMain::bind() {
             mVoice = engine().audio.playEffect(text("music/", hero.randTowerSoliloquy()));
             if (slot != mSlot) focus(slot);
         };
-        slot == mSlot ? sendLevels(greet) : turnAway(greet);
+        slot == mSlot ? sendLevels(greet) : turnAway({*this, greet});
     });
     setCallbacks(callbacks);
     repeatWhileHeld(
@@ -237,9 +240,7 @@ void CharacterMain::addEquip(int slot) {
          {"onClicksyntheticButton",
           [=, this] {
               gate(OIL, shown->syntheticButton, [this, slot] {
-                  showOils(*mHero, slot, [self = Weak(this)] {
-                      if (self) self->refresh();
-                  });
+                  showOils(*mHero, slot, {*this, [this] { refresh(); }});
               });
           }},
          {"onClickSkillButton", [this, shown, slot] {
@@ -352,12 +353,6 @@ void CharacterMain::refreshAdvance() {
 
 // --- Raising ---
 
-void CharacterMain::sendLevels(const std::function<void()>& goOn) {
-    account().unsentLevels.send([self = Weak(this), goOn] {
-        if (self) goOn();
-    });
-}
-
 bool CharacterMain::levelUp() {
     if (mBusy) return false;
     PlayerData& player = account().player;
@@ -367,8 +362,7 @@ bool CharacterMain::levelUp() {
     }
     if (mHero->canUpgrade(player.mGold) == UpgradeCheck::TooLittleGold) {
         sendLevels([this] {
-            showMessageConfirmCancelWithID("HintInsufficientGold_2",
-                                           [self = Ref(this)] { self->offerGold(); });
+            showMessageConfirmCancelWithID("HintInsufficientGold_2", {*this, [this] { offerGold(); }});
         });
         return false;
     }
@@ -391,20 +385,20 @@ bool CharacterMain::levelUp() {
 }
 
 void CharacterMain::offerGold() {
-    if (isEmbedded()) return showAddGoldConfirm([self = Ref(this)] { self->refresh(); });
+    if (isEmbedded()) return showAddGoldConfirm({*this, [this] { refresh(); }});
     openOver(*this, "ShopUI", ShopTab::Gold, [this] { refresh(); });
 }
 
 void CharacterMain::change(const std::function<void(const OnReply&)>& request, const char* sound,
                            std::function<void()> celebrate) {
     mBusy = true;
-    const auto done = [self = Ref(this), sound, celebrate = std::move(celebrate)] {
+    const auto done = [this, sound, celebrate = std::move(celebrate)] {
         playSound(sound);
-        self->showFigure();
-        self->refresh();
+        showFigure();
+        refresh();
         celebrate();
     };
-    request(accepted(done, [self = Ref(this)] { self->mBusy = false; }));
+    request(accepted({*this, done}, {*this, [this] { mBusy = false; }}));
 }
 
 bool CharacterMain::focusNextToRaise() {

@@ -47,7 +47,7 @@ void ReplaceList::fill() {
 }
 
 void ReplaceList::wear(const std::string& uuid) {
-    server().replaceEquipment(mHero, worn().UUID, uuid, accepted([self = Ref(this)] { self->fill(); }));
+    server().replaceEquipment(mHero, worn().UUID, uuid, accepted({*this, [this] { fill(); }}));
 }
 }
 

@@ -76,10 +76,10 @@ void HeroesTab::show(int entry) {
 
 void HeroesTab::compose(const TowerRow& kind, const Ref<HandbookCell>& cell) {
     if (account().player.hasCategoryOfTower(kind.ID)) return;
-    server().composeTower(kind.ID, accepted([&kind, cell] {
-                              cell->get<Node>("NodeButton").setVisible(false);
-                              showGetTowerEffect(kind.ID);
-                          }));
+    server().composeTower(kind.ID, accepted({nobody, [&kind, cell] {
+                                                 cell->get<Node>("NodeButton").setVisible(false);
+                                                 showGetTowerEffect(kind.ID);
+                                             }}));
 }
 }
 

@@ -221,7 +221,7 @@ void Home::unlock(Mode mode) {
     rest(true);
     Armature& island = tile(mode);
     island.play("daiji02");
-    const auto lock = createLockArmature(island, true, [this, &island, mask] {
+    const auto present = [this, &island, mask] {
         island.onMovement([this, mask](Armature& opened, Movement movement, const std::string&) {
             if (movement != Movement::Complete) return;
             mask->remove();
@@ -230,7 +230,8 @@ void Home::unlock(Mode mode) {
             showClipOnUI(&opened);
         });
         island.play("jihuo02");
-    });
+    };
+    const auto lock = createLockArmature(island, true, {*this, present});
     hang(*lock);
     lock->onFrame([](Bone&, const std::string& event, int, int) {
         if (event == "onSoundCB") engine().audio.playEffect("music/Unlocked.mp3");

@@ -47,14 +47,14 @@ RankPanel::RankPanel() {
 
 void RankPanel::fetch() {
     PiecesIcon.setVisible(false);
-    server().getInfinityWorldRank(accepted(
-        [self = Weak(this)](const Json& reply) {
-            account().infinityRank.take(reply);
-            if (self && GuildHelper::needGuildInfinity()) showClipOnUI(&self->StartButton);
-        },
-        [self = Weak(this)] {
-            if (self) self->refresh();
-        }));
+    const Late<> teach{*this, [this] {
+                           if (GuildHelper::needGuildInfinity()) showClipOnUI(&StartButton);
+                       }};
+    const auto take = [teach](const Json& reply) {
+        account().infinityRank.take(reply);
+        teach();
+    };
+    server().getInfinityWorldRank(accepted({nobody, take}, {*this, [this] { refresh(); }}));
 }
 
 Ref<Node> makeRow(const std::string& place, const InfinityRank::Entry& player, bool own) {

@@ -193,10 +193,10 @@ void LevelStart::selectTab(Tab tab) {
 void LevelStart::chooseTab(Tab tab) {
     if (tab == mTab) return;
     if (tab != Ranking || !mRanking.empty()) return selectTab(tab);
-    server().getTollgateRank(mLevel.ID, accepted([self = Ref(this)](const Json& reply) {
-                                 self->showRanking(reply);
-                                 self->selectTab(Ranking);
-                             }));
+    server().getTollgateRank(mLevel.ID, accepted({*this, [this](const Json& reply) {
+                                                      showRanking(reply);
+                                                      selectTab(Ranking);
+                                                  }}));
 }
 
 void LevelStart::showMap() {
@@ -234,7 +234,7 @@ void LevelStart::battle() {
     if (left <= 0) return buyAttempts();
     if (getCost(mLevel, left) > account().player.mStrength) return showAddDynamicConfirm();
     if (mLevel.ExpectationsCombat <= int(account().player.battlePower())) return enter();
-    showMessageConfirmCancelWithID("HintTollgateChallenge", [this] { enter(); });
+    showMessageConfirmCancelWithID("HintTollgateChallenge", {*this, [this] { enter(); }});
 }
 
 void LevelStart::enter() {
@@ -244,19 +244,19 @@ void LevelStart::enter() {
 
 void LevelStart::sweep() {
     if (account().tollgate.getRemainTimes(mLevel.ID).left <= 0) return buyAttempts();
-    RaidUI::show([self = Ref(this)] {
-        self->refreshAttempts();
-        self->refreshTeam();
-    });
+    RaidUI::show({*this, [this] {
+                      refreshAttempts();
+                      refreshTeam();
+                  }});
 }
 
 void LevelStart::buyAttempts() {
-    showMessageConfirmCancelWithID("HintRaidRefresh_1", [self = Ref(this)] {
-        server().buyTollgateChallengeChance(self->mLevel.ID, accepted([self] {
-                                                self->refreshAttempts();
-                                                showMessageConfirmWithID("HintPurchaseSuccess");
-                                            }));
-    });
+    const auto bought = [this] {
+        refreshAttempts();
+        showMessageConfirmWithID("HintPurchaseSuccess");
+    };
+    const auto buy = [=, this] { server().buyTollgateChallengeChance(mLevel.ID, accepted({*this, bought})); };
+    showMessageConfirmCancelWithID("HintRaidRefresh_1", {*this, buy});
 }
 }
 

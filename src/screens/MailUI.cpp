@@ -83,9 +83,7 @@ void MailPanel::refresh() {
 }
 
 void MailPanel::fetch() {
-    account().mail.addCallback("MailUI", [self = Weak(this)] {
-        if (self) self->refresh();
-    });
+    account().mail.addCallback("MailUI", {*this, [this] { refresh(); }});
 }
 
 Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
@@ -110,21 +108,21 @@ Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
 }
 
 void MailPanel::claim(const MailRecord& mail, Point place) {
-    server().getMailAttach(mail.mail_id, accepted([self = Ref(this), mail, place] {
-                               self->fetch();
-                               showGain(prizesOf(mail), place);
-                           }));
+    server().getMailAttach(mail.mail_id, accepted({*this, [this, mail, place] {
+                                                       fetch();
+                                                       showGain(prizesOf(mail), place);
+                                                   }}));
 }
 
 void MailPanel::claimAll() {
     Prizes prizes;
     for (const MailRecord& mail : account().mail.getMailData().system_mail)
         std::ranges::copy(prizesOf(mail), std::back_inserter(prizes));
-    server().getMassAttachMail(Endpoints::SystemMail, accepted([self = Ref(this), prizes] {
-                                   if (!prizes.empty()) showPrizes(prizes);
-                                   celebrateHeroes(prizes);
-                                   self->fetch();
-                               }));
+    server().getMassAttachMail(Endpoints::SystemMail, accepted({*this, [this, prizes] {
+                                                                    if (!prizes.empty()) showPrizes(prizes);
+                                                                    celebrateHeroes(prizes);
+                                                                    fetch();
+                                                                }}));
 }
 
 void MailPanel::open(const MailRecord& notice) {
@@ -140,6 +138,5 @@ Screen makeMailScreen() {
                 server().logEvent(Behavior::ClickMailPage);
                 return load<MailPanel>(CCBResource::UI::MAIL_MAIN);
             },
-            .beforeShowUI =
-                [](std::function<void()> goOn) { account().mail.addCallback("MailUI", std::move(goOn)); }};
+            .beforeShowUI = [](Late<> goOn) { account().mail.addCallback("MailUI", std::move(goOn)); }};
 }

@@ -66,9 +66,8 @@ private:
     bool raise();
 
     /// Tells the server of the new levels, and goes on.
-    void send(std::function<void()> goOn = {}) {
-        settleLevels(
-            *this, [this] { refresh(); }, std::move(goOn));
+    void send(Late<> goOn = {}) {
+        settleLevels({*this, [this] { refresh(); }}, std::move(goOn));
     }
     void leave(const char* screen);
 
@@ -87,8 +86,9 @@ Training::Training() {
     for (size_t i = 0; i < mCards.size(); ++i) {
         mCards[i] = load(CCBResource::UI::CHANGETOWER_TAB);
         get<Node>(text("CCNode", i + 1)).add(mCards[i]);
-        callbacks.emplace(text("onClickButton", i + 1),
-                          pressed([this, i] { send([this, i] { select(i); }); }));
+        callbacks.emplace(text("onClickButton", i + 1), pressed([this, i] {
+                              send({*this, [this, i] { select(i); }});
+                          }));
     }
     for (int i = 1; const char* stat :
                     {"DamageRate", "HitRate", "CritRate", "SpellResistance", "ArmorClass", "HealthPoint"})
@@ -165,9 +165,9 @@ Training::Check Training::check() const {
 bool Training::raise() {
     const Check now = check();
     if (now == Check::TooLittleGold)
-        showMessageConfirmCancelWithID("HintInsufficientGold_2", [self = Ref(this)] {
-            openOver(*self, "ShopUI", ShopTab::Gold, [self] { self->refresh(); });
-        });
+        showMessageConfirmCancelWithID(
+            "HintInsufficientGold_2",
+            {*this, [this] { openOver(*this, "ShopUI", ShopTab::Gold, [this] { refresh(); }); }});
     if (now != Check::Possible) return false;
     const std::string id = lord().lord_id;
     account().unsentLevels.buy(
@@ -188,11 +188,11 @@ bool Training::raise() {
 
 void Training::leave(const char* screen) {
     showClipOnUI(nullptr);
-    send([screen] { MainUI::showUI(screen); });
+    send({*this, [screen] { MainUI::showUI(screen); }});
 }
 
 /// Only a whole team can be trained. Who has enough lords for one chooses them first.
-void askTeam(const std::function<void()>& goOn) {
+void askTeam(const Late<>& goOn) {
     constexpr size_t TEAM = 5;
     const PlayerData& player = account().player;
     if (player.getMainLordTeam().size() >= TEAM) return goOn();

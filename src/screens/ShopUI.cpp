@@ -175,17 +175,16 @@ void Shop::choose(Point at) {
 void Shop::showDetails(const GoodsRow& goods, Point place) {
     const Offer offer = offerOf(goods);
     if (refuseLocked(goods) || offer.sold) return;
-    showOfferBox(offer, [shop = Weak(this), &goods, place] {
-        if (shop) shop->buy(goods, place);
-    });
+    showOfferBox(offer, {*this, [this, &goods, place] { buy(goods, place); }});
 }
 
 void Shop::buy(const GoodsRow& goods, Point place) {
     if (refuseLocked(goods)) return;
-    buyGoods(goods, [self = Weak(this), &goods, place] {
-        if (self) self->draw();
+    const auto bought = [redraw = Late<>{*this, [this] { draw(); }}, &goods, place] {
+        redraw();
         showPurchase(prizesOf(goods), place);
-    });
+    };
+    buyGoods(goods, {nobody, bought});
 }
 }
 

@@ -126,6 +126,25 @@ TEST_F(SceneField, TheMenuLeadsOutOfTheBattle) {
     EXPECT_FALSE(engine().director.paused());
 }
 
+TEST_F(SceneField, NoBattleIsGivenUpForOneThatCannotBegin) {
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    account().apply({{"update_tollgate",
+                      {{{"id", 1},
+                        {"max_score", 1},
+                        {"max_star", 1},
+                        {"star_seq", {0, 1, 1}},
+                        {"remain_times", 0},
+                        {"addition_times", 0}}}}});
+    field()->menu()->open();
+    press("Restart");
+    EXPECT_THAT(texts(), testing::Contains(getMessage("HintTollgateRestriction")));
+    press("OK");
+    press("Continue");
+    EXPECT_TRUE(field()->battle()->isPlaying());
+    EXPECT_EQ(asked("game_end"), 0);
+}
+
 TEST_F(SceneField, AFailedReportCanBeSentAgain) {
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());

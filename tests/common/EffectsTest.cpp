@@ -71,7 +71,7 @@ TEST_F(EffectsTest, ALockOpensOnceAndTellsSo) {
     writeArmature(file, "onSoundCB", false, "Lock");
     int opened = 0;
     auto parent = stage();
-    createLockArmature(*parent, true, [&] { ++opened; });
+    createLockArmature(*parent, true, {nobody, [&] { ++opened; }});
     createLockArmature(*parent, true);
     seconds(0.2);
     EXPECT_EQ(opened, 1);

@@ -9,7 +9,7 @@ TEST_F(PackageServer, AnUpdateThatFailsCanBeTriedAgain) {
 
     const auto update = [&] {
         std::optional<bool> result;
-        ResourceManager::update([](int) {}, [&](bool ok) { result = ok; });
+        ResourceManager::update({}, {nobody, [&](bool ok) { result = ok; }});
         EXPECT_TRUE(wait([&] { return result.has_value(); }));
         return result;
     };
@@ -37,8 +37,7 @@ TEST_F(PackageServer, WorldsComeInTheirOrderWhereTheyAreNeeded) {
     engine().device.settings.Wifi = true;
     ResourceManager::tryDownload();
     std::vector<bool> results;
-    ResourceManager::downloadWorldRes(
-        2, [](double) {}, [&](bool ok) { results.push_back(ok); });
+    ResourceManager::downloadWorldRes(2, {}, {nobody, [&](bool ok) { results.push_back(ok); }});
     EXPECT_TRUE(wait([] { return ResourceManager::checkWorldResExist(3); }));
     steps(20);
     EXPECT_EQ(results, std::vector{true});

@@ -24,7 +24,7 @@ protected:
     void open(int stars = 3, int tries = 2, int cards = 9) {
         account().apply(level(stars, tries));
         account().apply({{"update_backpack", {{"property", {{{"DJ012", cards}}}}}}});
-        RaidUI::show([this] { ++swept; });
+        RaidUI::show({nobody, [this] { ++swept; }});
         seconds(0.5);
     }
     /// What has been swept up, from the top.

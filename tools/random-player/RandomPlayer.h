@@ -5,7 +5,7 @@
 #include "tools/run/Run.h"
 
 /// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
-/// several at once, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
+/// several at once and in haste, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
 class RandomPlayer {
 public:
     /// Begins with a new account. The folder, which is emptied, keeps the game's state and its log.
@@ -30,6 +30,7 @@ private:
     void act();
     void touch();
     Point place();
+    void hurry();
     bool fight();
     bool enterLevel();
     void type();
