@@ -38,8 +38,12 @@ void WorldMap::arrive(int levelId) {
         else if (levelId)
             openLevel(levelId);
     };
+    // On the way to a new world there is no time for that.
+    const auto celebrate = [=, this] {
+        finishedWorld && !mWaiting ? shareWorld(finishedWorld, goOn) : goOn();
+    };
     if (mCaged)
-        openCage(mCaged, goOn);
+        openCage(mCaged, celebrate);
     else if (levels.getLastUnlock() == 11 && !getLockTollgatePlayer(HARD_MODE_INTRODUCTION))
         introduceHardMode();
     else if (finishedWorld)

@@ -185,16 +185,6 @@ TEST_F(ArrivalTest, ANewWorldOpens) {
     EXPECT_EQ(opened(), 31);
 }
 
-TEST_F(ArrivalTest, TheLastLevelOfAllFreesItsHero) {
-    setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
-    arriveAfter(90);
-    const auto& road = dynamic_cast<const Layout&>(*level(90).parent()->parent());
-    EXPECT_TRUE(road.get<Node>("CageFG90").visible());
-    seconds(9);
-    EXPECT_FALSE(road.get<Node>("CageFG90").visible());
-    EXPECT_EQ(opened(), 0);
-}
-
 TEST_F(ArrivalTest, AHardLevelMayWaitForANormalOne) {
     setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
     win(1, 10);
@@ -206,12 +196,12 @@ TEST_F(ArrivalTest, AHardLevelMayWaitForANormalOne) {
 }
 
 TEST_F(ArrivalTest, ALevelOfTheOtherModeOpensOnItsOwnMap) {
-    win(1, 10);
-    win(2001, 2003);
-    for (const int id : {2002, 4, 2003}) {
+    win(1, 16);
+    win(2001, 2015);
+    for (const int id : {2014, 15, 2012}) {
         open(id);
         EXPECT_EQ(opened(), id % 1000);
-        EXPECT_NEAR(middle(id % 1000).y, 480, 200);
+        EXPECT_NEAR(middle(id % 1000).y, 480, 20);
         EXPECT_EQ(account().tollgate.isHardMode(), id > 2000);
     }
 }
@@ -221,6 +211,10 @@ TEST_F(ArrivalTest, TheLastWorldIsCelebrated) {
     config().UnlockTollgate = 30;
     config().AllowShare = true;
     arriveAfter(30);
+    const Node& bars = dynamic_cast<const Layout&>(*level(30).parent()->parent()).get<Node>("CageFG30");
+    EXPECT_TRUE(bars.visible());
+    seconds(5);
+    EXPECT_FALSE(bars.visible()) << "its hero is free, though no level follows";
     press("Share");
     EXPECT_EQ(logged(getMessage("WorldName1")), 1);
     press("OK");
