@@ -19,26 +19,29 @@ struct Menu : Layout {
 }
 
 PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
-    const auto choice = [this](std::function<void()> function) {
-        return [=, this] {
-            close();
+    const auto choice = [](std::function<void()> function) {
+        return [=] {
+            playButtonSound();
             function();
         };
     };
-    // The battle is only given up when there is another try.
-    const auto restart = [this, begin = choice([this] { mScene.flow.restart(); })] {
-        playButtonSound();
-        mScene.flow.offerTry({*mMenu, begin});
+    const auto resume = [this] {
+        close();
+        mScene.battle()->gameResume();
     };
-    const auto menu = load<Menu>(CCBResource::UI::BATTLEMENU, {{"onClickContinue", choice([this] {
-                                                                    playButtonSound();
-                                                                    mScene.battle()->gameResume();
-                                                                })},
-                                                               {"onClickReStart", restart},
-                                                               {"onClickExit", choice([this] {
-                                                                    playButtonSound();
-                                                                    mScene.flow.quit();
-                                                                })}});
+    const auto restart = [this] {
+        close();
+        mScene.flow.restart();
+    };
+    const auto leave = [this] {
+        close();
+        mScene.flow.quit();
+    };
+    // The battle is only given up when there is another try.
+    const auto askRestart = [=, this] { mScene.flow.offerTry({*mMenu, restart}); };
+    const auto menu = load<Menu>(CCBResource::UI::BATTLEMENU, {{"onClickContinue", choice(resume)},
+                                                               {"onClickReStart", choice(askRestart)},
+                                                               {"onClickExit", choice(leave)}});
     const Battle& battle = *scene.battle();
     const bool named = !battle.hasStars();
     menu->TollgateName.setVisible(named);

@@ -145,6 +145,22 @@ TEST_F(SceneField, NoBattleIsGivenUpForOneThatCannotBegin) {
     EXPECT_EQ(asked("game_end"), 0);
 }
 
+TEST_F(SceneField, EveryRunHasTheThiefThatTheServerPays) {
+    openEndless();
+    BattleFlow::startInfinity();
+    const Battle* last = nullptr;
+    for (int run = 0; run < 8; ++run) {
+        ASSERT_TRUE(begins(last));
+        last = field()->battle();
+        const auto entry = std::ranges::find_if(log.rbegin(), log.rend(), [](const std::string& line) {
+            return line.starts_with("I:local/get_endless_germ");
+        });
+        EXPECT_THAT(*entry, testing::HasSubstr(text(R"(\"bt\":\")", last->entry.bt, R"(\")")));
+        field()->menu()->open();
+        press("Restart");
+    }
+}
+
 TEST_F(SceneField, AFailedReportCanBeSentAgain) {
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());

@@ -1,3 +1,4 @@
+#include "src/common/GameEvents.h"
 #include "src/screens/RaidUI.h"
 #include "tests/screens/ScreenTest.h"
 
@@ -35,6 +36,13 @@ protected:
         return found;
     }
 };
+
+TEST_F(RaidTest, WhoIsLedToAnotherLevelLeavesIt) {
+    open();
+    EXPECT_THAT(texts(), Contains("Sweep once"));
+    engine().events.send(MSG_TOLLGATE);
+    EXPECT_THAT(texts(), IsEmpty());
+}
 
 TEST_F(RaidTest, ItShowsOneThingAfterTheOtherAndThenTheSum) {
     open();

@@ -34,7 +34,7 @@ void expectNumber(const std::string& key, int number) {
 
 TEST(TextTables, SayEverythingInBothLanguages) {
     const std::vector<std::pair<const TextTable*, size_t>> rows{
-        {&tables().LangHintCsv, 370},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
+        {&tables().LangHintCsv, 371},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
         {&tables().LangEquipCsv, 1531},      {&tables().LangMaterialCsv, 699}, {&tables().LangTaskCsv, 103},
         {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 946},
     };
@@ -42,7 +42,8 @@ TEST(TextTables, SayEverythingInBothLanguages) {
     // Callers fill these places in their order; all other texts are shown as they stand.
     const std::map<std::string, std::string> keysByPlaces{
         {"%d", "HintBuyEnergy2 HintCharacterLevel1 HintCharacterLevel2 HintDailyBuyEnergy HintGatherStar "
-               "HintLevelUp HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 HintKilltype_10005 "
+               "HintHardWaits HintLevelUp HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 "
+               "HintKilltype_10005 "
                "HintKilltype_10006 HintKilltype_10007 "
                "HintKilltype_10008 HintKilltype_10009 HintKilltype_10010 HintNotEnoughGold "
                "HintNotEnoughItem HintRestrictionBuy HintSalesShop HintShopItem HintTollgate "
