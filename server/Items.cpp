@@ -3,8 +3,6 @@
 #include "base/Random.h"
 
 namespace {
-constexpr int TOWER_TYPES = 15;
-
 /// The place of a currency in an account; null for an item.
 template <class AnyAccount> auto* currencyOf(AnyAccount& account, std::string_view id) {
     return id == "gold"       ? &account.gold
@@ -80,7 +78,7 @@ void grant(Account& account, const Prizes& prizes) {
 }
 
 Prize settle(Prize prize, Random& random) {
-    const auto type = int(random.range(1, TOWER_TYPES));
+    const auto type = int(random.range(1, heroTypes()));
     if (prize.id == "any piece")
         prize.id = tables().TowerCsv.at(towerID(type, 1)).UpgradeMaterial;
     else if (prize.id == "any tower")

@@ -97,9 +97,9 @@ struct BattleReport {
 };
 
 /// Adds to the sum and to one of its parts.
-void add(std::array<int64_t, 16>& counts, size_t type, int64_t count) {
+void add(FlatMap<int, int64_t>& counts, int type, int64_t count) {
     counts[0] += count;
-    if (type) counts.at(type) += count;
+    if (type) counts[type] += count;
 }
 
 /// 113 for "M00113".
@@ -109,7 +109,7 @@ void countFight(Deeds& deeds, const BattleData& data) {
     deeds.streak = data.con_kill;
     for (const TowerReport& report : data.data_statistics) {
         const TowerRow* const tower = tables().TowerCsv.find(report.tower_id);
-        const size_t type = tower ? size_t(tower->Type) : 0;
+        const int type = tower ? tower->Type : 0;
         add(deeds.built, type, report.build_count);
         add(deeds.skills, type, report.use_skill);
         deeds.obstacles += report.kill_obstacle;
