@@ -6,6 +6,7 @@
 #include "tables/LevelMap.h"
 #include "tables/Prizes.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 namespace {
 const std::string LINE(58, '*');
@@ -385,6 +386,10 @@ void Checker::checkMap(int level) {
 }
 
 void Checker::checkBattles() {
+    // The menus open a mode when its first level does.
+    for (const auto& [first, opens] : {std::pair(2001, OPENS_HARD_MODE), {20001, OPENS_EVENTS}})
+        if (tables().TollgateScv.at(first).levelsToClear().front() != opens - 1)
+            complain(text("level ", first, " does not open with its mode, on level ", opens));
     for (const TollgateRow& level : tables().TollgateScv) {
         if (!isPlayed(level)) continue;
         const auto file = engine().files.find(mapFile(level.ID));

@@ -52,8 +52,6 @@ inline bool isHardLevel(int id) { return id > 2000 && id < 10000; }
 inline bool isEndlessLevel(int id) { return id > 10000 && id < 20000; }
 inline bool isEventLevel(int id) { return id > 20000; }
 inline constexpr int ENDLESS_LEVEL = 10001;
-/// The levels that must be open before these modes are.
-inline constexpr int OPENS_ENDLESS = 6, OPENS_LEGION = 16, OPENS_EVENTS = 21;
 /// The number that players see: hard level 2007 is 7.
 inline int getTollgateIndex(int id) { return id > 2000 ? id - 2000 : id; }
 

@@ -2,6 +2,7 @@
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
 #include "tables/Species.h"
+#include "tables/Unlocks.h"
 
 #include <bit>
 

@@ -3,6 +3,7 @@
 #include "server/Levels.h"
 #include "server/Shop.h"
 #include "server/Turns.h"
+#include "tables/Unlocks.h"
 
 #include <set>
 

@@ -11,6 +11,7 @@
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
+#include "tables/Unlocks.h"
 
 namespace {
 enum Mode { Adventure, Endless, Events, Legion };

@@ -22,11 +22,10 @@
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
+#include "tables/Unlocks.h"
 
 namespace {
 constexpr auto HOME = "HomeUI";
-constexpr int TREASURE_LEVEL = 4; ///< from which on there is the treasure hunt
-constexpr int BAG_LEVEL = 3;      ///< whose end opens the bag
 
 /// The menu, if it is the scene in front.
 MainUI* menu() { return dynamic_cast<MainUI*>(&engine().director.scene()); }
@@ -181,14 +180,14 @@ void MainUI::buildHeader() {
     });
     showEnergy();
     hideNovicePacks();
-    if (account().tollgate.getLastUnlock() >= TREASURE_LEVEL) return;
+    if (account().tollgate.getLastUnlock() >= OPENS_TREASURE) return;
     mUI->xunbao.setVisible(false);
     mUI->tili.setPosition(mUI->xunbao.position());
 }
 
 void MainUI::buildBottom() {
     const auto tellWhen = [](Layout& bottom) {
-        showToast(bottom.get<Node>("BagClosed"), fillText(getMessage("HintUnlockBag"), BAG_LEVEL));
+        showToast(bottom.get<Node>("BagClosed"), fillText(getMessage("HintUnlockBag"), OPENS_BAG - 1));
     };
     mBottom = load<Bottom>(CCBResource::UI::BOTTOM, {{"onClickCharacter", showing("CharacterMainUI")},
                                                      {"onClickAtlas", showing("HandbookUI")},
@@ -197,7 +196,7 @@ void MainUI::buildBottom() {
                                                      {"onClickMail", showing("MailUI")},
                                                      {"onClickSetting", showing("OptionUI")},
                                                      {"onClickReward", showing("RewardUI")}});
-    const bool open = account().tollgate.getStar(BAG_LEVEL) > 0;
+    const bool open = account().tollgate.getLastUnlock() >= OPENS_BAG;
     mBottom->BagBTN.setEnabled(open);
     mBottom->BagBTN.setOpacity(open ? 255 : 120);
     mBottom->get<Node>("BagClosed").setVisible(!open);

@@ -14,6 +14,7 @@
 #include "src/screens/Widgets.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
+#include "tables/Unlocks.h"
 
 namespace {
 /// The picture of what it pays, as large as the place. It tells more when it is touched.
@@ -196,9 +197,9 @@ void leadTo(JumpTarget target) {
     case JumpTarget::None: break;
     case JumpTarget::WorldMap: return WorldMap::show();
     case JumpTarget::Characters: return show("CharacterMainUI");
-    case JumpTarget::EventStages: return show("ActivityStageUI", 21);
+    case JumpTarget::EventStages: return show("ActivityStageUI", OPENS_EVENTS);
     case JumpTarget::Shop: return show("ShopUI");
-    case JumpTarget::EndlessRanking: return show("InfinityRank", 6);
+    case JumpTarget::EndlessRanking: return show("InfinityRank", OPENS_ENDLESS);
     case JumpTarget::Treasure: return show("TreasureUI");
     case JumpTarget::Stamina: return showAddDynamicConfirm();
     }

@@ -23,6 +23,7 @@
 #include "src/screens/Purchase.h"
 #include "tables/Messages.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 namespace {
 constexpr int WORLD = 30; ///< levels of a world
@@ -162,7 +163,8 @@ void WorldMap::addHeader() {
 void WorldMap::addModes() {
     mModes = ModeSelector::create([this](bool hard) {
         if (mSwitching || hard == account().tollgate.isHardMode()) return;
-        if (hard && !account().tollgate.getStar(10)) return showMessageConfirmWithID("HintLocked");
+        if (hard && account().tollgate.getLastUnlock() < OPENS_HARD_MODE)
+            return showMessageConfirm(fillText(getMessage("HintLocked"), OPENS_HARD_MODE - 1));
         mModes->showMode(hard);
         switchMode(true);
     });

@@ -41,16 +41,17 @@ TEST(TextTables, SayEverythingInBothLanguages) {
     const std::set<std::string_view> blank{"", "Activity20004", "Activity20006", "usercenter"};
     // Callers fill these places in their order; all other texts are shown as they stand.
     const std::map<std::string, std::string> keysByPlaces{
-        {"%d", "HintBuyEnergy2 HintCharacterLevel1 HintCharacterLevel2 HintDailyBuyEnergy HintGatherStar "
-               "HintLevelUp HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 HintKilltype_10005 "
-               "HintKilltype_10006 HintKilltype_10007 "
-               "HintKilltype_10008 HintKilltype_10009 HintKilltype_10010 HintNotEnoughGold "
-               "HintNotEnoughItem HintRestrictionBuy HintSalesShop HintShopItem HintTollgate "
-               "HintUnlockEquipUpgrade HintUnlockWeaponOil Hintpvp01 Hintpvp04 "
-               "MailTimeNMin MailTimeNHour MailTimeNDay ChallengeChance_2 ChallengeChance_3 Raid_Times "
-               "RaidGainGold UnlockTollgate ActivityUnlock Shopitem_TimeLimit TreasureOff "
-               "TG005_Describe TG006_Describe TG007_Describe TG009_Describe TG015_Describe "
-               "TG016_Describe TG017_Describe TG018_Describe TG021_Describe"},
+        {"%d",
+         "HintBuyEnergy2 HintCharacterLevel1 HintCharacterLevel2 HintDailyBuyEnergy HintGatherStar "
+         "HintLevelUp HintLocked HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 HintKilltype_10005 "
+         "HintKilltype_10006 HintKilltype_10007 "
+         "HintKilltype_10008 HintKilltype_10009 HintKilltype_10010 HintNotEnoughGold "
+         "HintNotEnoughItem HintRestrictionBuy HintSalesShop HintShopItem HintTollgate "
+         "HintUnlockEquipUpgrade HintUnlockWeaponOil Hintpvp01 Hintpvp04 "
+         "MailTimeNMin MailTimeNHour MailTimeNDay ChallengeChance_2 ChallengeChance_3 Raid_Times "
+         "RaidGainGold UnlockTollgate ActivityUnlock Shopitem_TimeLimit TreasureOff "
+         "TG005_Describe TG006_Describe TG007_Describe TG009_Describe TG015_Describe "
+         "TG016_Describe TG017_Describe TG018_Describe TG021_Describe"},
         {"%d%d", "HintBuyEnergy1 HintBuyGold HintKilltype_10001 HintKilltype_10002 HintKilltype_10003 "
                  "HintNotEnoughStamina ChallengeChance_4"},
         {"%s%d", "Hintpvp03 TG010_Describe TG011_Describe Bonus5_Describe"},
