@@ -55,6 +55,17 @@ inline constexpr int ENDLESS_LEVEL = 10001;
 /// The number that players see: hard level 2007 is 7.
 inline int getTollgateIndex(int id) { return id > 2000 ? id - 2000 : id; }
 
+/// Levels are played once they have waves; the endless ones make up theirs. Others are only sketched.
+bool isPlayed(int id);
+/// The last normal one that is played.
+int lastNormalLevel();
+
+inline constexpr int LEVELS_OF_A_WORLD = 30;
+/// The world of a normal or hard level, counted from 1.
+inline int worldOf(int id) { return (getTollgateIndex(id) - 1) / LEVELS_OF_A_WORLD + 1; }
+/// Whether it is the first normal level of its world.
+inline bool beginsWorld(int id) { return isNormalLevel(id) && id % LEVELS_OF_A_WORLD == 1; }
+
 enum class DropKind { Other, TowerPiece, Tower, Equipment, Material };
 
 /// An item that levels drop.

@@ -182,7 +182,7 @@ Refusal buyGold(ServerCall& call) {
 Refusal buyTries(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow* const row = tables().TollgateScv.find(id);
-    if (!row || !isPlayed(id)) return "HintTollgateDataError";
+    if (!isPlayed(id)) return "HintTollgateDataError";
     if (triesLeft(account, *row).ordinary) return "HintInvalidOperation";
     if (const Refusal refusal = take(account, {"Diamonds", TRIES_PRICE})) return refusal;
     account.levels[id].tries = 0;

@@ -33,7 +33,7 @@ Prize thiefPrize(Realm& realm, const std::string& thief) {
 Refusal enterTollgate(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow* const row = tables().TollgateScv.find(id);
-    if (!row || !isPlayed(id)) return "HintTollgateDataError";
+    if (!isPlayed(id)) return "HintTollgateDataError";
     if (!isUnlocked(account, *row) || !isOpen(id, realm.now)) return "HintTollgateNotOpen";
 
     const int stars = starsOf(account, id);

@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/Updater.h"
 #include "src/common/Config.h"
+#include "tables/LevelTables.h"
 
 namespace {
 constexpr const char* PRESENT_WORLD = "WorldResourceID";
@@ -81,7 +82,7 @@ void ResourceManager::downloadWorldRes(int world, std::function<void(double)> pr
 void ResourceManager::tryDownload() {
     if (!needsWorlds() || updates().base.empty() || !engine().device.netIsWifiConnected()) return;
     logLine("Start Try Download 1");
-    if (updates().downloading || updates().present >= config().UnlockTollgate / 30) return;
+    if (updates().downloading || updates().present >= worldOf(config().UnlockTollgate)) return;
     logLine(text("Start Try Download 2:", updates().present));
     fetch(updates().present + 1);
 }

@@ -184,7 +184,7 @@ void LevelStart::refreshTeam() {
 void LevelStart::selectTab(Tab tab) {
     mTab = tab;
     showTab(*this, "P0", tab);
-    const int world = (getTollgateIndex(mLevel.ID) + 29) / 30;
+    const int world = worldOf(mLevel.ID);
     get<Sprite>("Big").setPicture(text("level", world, "/alphabg/Level", world, "_Info.png"));
     MapNode.setVisible(tab == Map);
     if (tab == Map && MapNode.children().empty()) showMap();

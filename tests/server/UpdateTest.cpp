@@ -14,7 +14,7 @@ void loadTables(const std::function<std::string(const std::string& line)>& chang
     const auto folder = std::filesystem::temp_directory_path() / ("krovant-tables-" + randomToken());
     Files files(folder);
     files.createFolder("tables");
-    for (const char* name : {"CsvToolCsv", "CsvTowerCsv", "CsvEquipCsv", "CsvNormalShop"}) {
+    for (const char* name : {"CsvToolCsv", "CsvTowerCsv", "CsvEquipCsv", "CsvNormalShop", "CsvWave"}) {
         std::string changed;
         const std::string csv = readFile(home / "tables" / text(name, ".csv")).value();
         for (const std::string& line : splitAll(csv, '\n'))
@@ -97,5 +97,18 @@ TEST_F(ServerTest, AnUpdateMayBringAHero) {
     std::set<std::string> drawn;
     for (int i = 0; i < 500; ++i) drawn.insert(settle({"any tower"}, random).id);
     EXPECT_THAT(drawn, testing::Contains("T1601"));
+    loadTablesWithout({});
+}
+
+/// A level is played as soon as it has waves.
+TEST_F(ServerTest, AnUpdateMayBringALevel) {
+    HttpPlayer player = newPlayer();
+    const std::string lastHard = "2090,";
+    loadTables([&](const std::string& line) {
+        return line.starts_with(lastHard) ? "91," + line.substr(lastHard.size()) : line;
+    });
+    EXPECT_TRUE(player("enter_tollgate", {{"tollgate_id", 91}}).is_object());
+    EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2090}}), "HintTollgateDataError");
+    EXPECT_EQ(lastNormalLevel(), 91);
     loadTablesWithout({});
 }

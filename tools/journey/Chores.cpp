@@ -55,8 +55,7 @@ void spendMerit(Session& session) {
 /// Whether the player has won it and may win it again today, or a hard one for the first time.
 bool isOffered(const TollgateRow& row) {
     const TollgateData& levels = account().tollgate;
-    const int number = getTollgateIndex(row.ID);
-    if (number < 1 || number > 90) return false;
+    if (!isPlayed(row.ID) || isEventLevel(row.ID)) return false;
     const auto tries = levels.getRemainTimes(row.ID);
     if (levels.getStar(row.ID)) return tries.left + tries.extra > 0;
     return isHardLevel(row.ID) && levels.isUnlock(row.ID)

@@ -93,8 +93,7 @@ void RandomPlayer::restart() {
 }
 
 void RandomPlayer::returnLater() {
-    constexpr int LEVELS = 90;
-    const int levels = int(mRandom.range(1, LEVELS));
+    const int levels = int(mRandom.range(1, lastNormalLevel()));
     note("has won ", levels, " levels");
     mNetwork.stop();
     makeVeteran(mServers, levels);
