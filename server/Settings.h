@@ -45,11 +45,10 @@ struct ServerNotice {
 };
 
 struct StoredMail {
-    enum Attachment { None, Gold, Diamonds, Stamina, Item };
     std::string mail_id, title, content;
     int64_t mail_time = 0;
     std::string source_name;
-    int attach_type = None;
+    int attach_type = 0; ///< PrizeCodes::mail
     std::string attach_id;
     int64_t attach_count = 0;
     void fields(auto&& field) {

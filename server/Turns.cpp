@@ -123,7 +123,7 @@ void sendMails(Account& account, int64_t time, const std::string& title, const s
             grant(account, prize);
             continue;
         }
-        const int type = codeOf(prize.id, {PrizeKind::Gold, PrizeKind::Diamonds, PrizeKind::Stamina});
+        const int type = codeOf(prize.id, &PrizeCodes::mail);
         account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
     }
 }

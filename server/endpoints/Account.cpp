@@ -209,14 +209,12 @@ Refusal exchangeCdkey(ServerCall& call, const std::string& code) {
     used.push_back("kind " + gift->kind);
 
     std::vector<JsonText> package;
-    using enum PrizeKind;
     for (const Prize& prize : gift->prizes) {
         const size_t towers = account.towers.size();
         grant(account, prize);
-        const int place = codeOf(prize.id, {Gold, Diamonds, Stamina, Tool, Tower, TowerPieces, Equipment});
-        const int type = place > 7 ? 4 : place; // materials count as tools
-        JsonText& entry = package.emplace_back(object("type", type, "count", prize.count, "id", prize.id));
-        if (kindOf(prize.id) == Tower)
+        JsonText& entry = package.emplace_back(
+            object("type", codeOf(prize.id, &PrizeCodes::gift), "count", prize.count, "id", prize.id));
+        if (kindOf(prize.id) == PrizeKind::Tower)
             entry.add("update_tower", std::vector(account.towers.begin() + int(towers), account.towers.end()),
                       "update_tower_team", teamSection(account));
     }

@@ -135,10 +135,7 @@ void payBonuses(Account& account, const TollgateRow& row, int bonuses) {
     for (size_t i = 0; i < 3; ++i) {
         const BonusRow* const bonus = tables().BonusCsv.find(row.Bonuses[i]);
         if (!bonus || !(bonuses & 1 << i)) continue;
-        const std::string item = bonus->Bonustype == BonusReward::Gold       ? "gold"
-                                 : bonus->Bonustype == BonusReward::Diamonds ? "Diamonds"
-                                                                             : bonus->BonusToolID;
-        grant(account, {item, bonus->Bonuscount});
+        grant(account, prizeOf(*bonus));
     }
 }
 
@@ -218,11 +215,7 @@ void score(ServerCall& call, const OpenBattle& battle, int64_t points) {
 }
 
 JsonText shown(const Prize& prize) {
-    enum { Item = 1, Gold = 3, Diamonds = 10 };
-    return object("drop_id", prize.id, "count", prize.count, "type",
-                  prize.id == "gold"       ? Gold
-                  : prize.id == "Diamonds" ? Diamonds
-                                           : Item);
+    return object("drop_id", prize.id, "count", prize.count, "type", codeOf(prize.id, &PrizeCodes::drop));
 }
 
 bool isMapLevel(int id) { return isNormalLevel(id) || isHardLevel(id); }

@@ -121,16 +121,13 @@ void enrich(const fs::path& folder) {
         if (isNormalLevel(level.ID) && level.ID < 60) rich.levels[level.ID] = {123'456, 7, 7};
     for (const char* title :
          {"A present for all who have been with us from the first day on", "Best of the week"})
-        for (const auto& [kind, thing] : {std::pair{StoredMail::None, ""},
-                                          {StoredMail::Gold, "gold"},
-                                          {StoredMail::Diamonds, "Diamonds"},
-                                          {StoredMail::Stamina, "strength"}})
+        for (const char* thing : {"", "gold", "Diamonds", "strength"})
             rich.mails.push_back({.mail_id = rich.newID(),
                                   .title = title,
                                   .content = title,
                                   .mail_time = Clock().seconds(),
                                   .source_name = "The garden",
-                                  .attach_type = kind,
+                                  .attach_type = *thing ? codeOf(thing, &PrizeCodes::mail) : 0,
                                   .attach_id = thing,
                                   .attach_count = 100'000});
     accounts.save(rich);
