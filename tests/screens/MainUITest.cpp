@@ -172,7 +172,7 @@ TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
     drag(320, 100);
     seconds(1);
     tap({532, 270});
-    EXPECT_THAT(texts(), Contains("Level 6 unlock"));
+    EXPECT_THAT(texts(), Contains("Opens at level 6"));
     press("OK");
     EXPECT_THAT(heard, testing::ElementsAre());
 

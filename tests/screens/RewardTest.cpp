@@ -90,7 +90,7 @@ TEST_F(RewardTest, ATaskOfALockedPlaceTellsItsLevel) {
     account().apply({{"update_mission", {{"mission_list", {{text(task->TaskID), {0, 3, 1, 0}}}}}}});
     open(2);
     press("Go");
-    EXPECT_THAT(texts(), Contains("Level 21 unlock"));
+    EXPECT_THAT(texts(), Contains("Opens at level 21"));
 }
 
 TEST_F(RewardTest, StaminaBoughtForATaskCountsThereAtOnce) {

@@ -248,9 +248,9 @@ TEST(Messages, ComeFromTheTableOfTheirKey) {
         {"EquipName_9B3S4T1_3", "渡厄化劫法冠+3", "Beretta of Purge +3"},
         {"MaterialName_Material_04_01", "合成石", "Philosopher's Stone"},
         {"TaskDescription_336", "击破75个障碍物", "Break 75 obstacles"},
-        {"AchivementName_1018", "无双剑意", "PaladinⅢ"},
+        {"AchivementName_1018", "无双剑意", "Paladin Ⅲ"},
         {"TollgateName_A", "黑心工厂", "Black factory"},
-        {"ShopItemDescription_Dmd_201", "20钻！", "20 diamond"},
+        {"ShopItemDescription_Dmd_201", "20钻！", "20 diamonds!"},
         {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt shard"},
         {"", "", ""},
         // No such row, or one that its key does not lead to.
