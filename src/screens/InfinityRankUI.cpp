@@ -19,6 +19,7 @@ constexpr float ROW = 110;
 
 struct RankPanel : Layout {
     RankPanel();
+    void teach() { showClipOnUI(StartButton, GuildHelper::needGuildInfinity); }
 
 private:
     Node &Layer = member("Layer"), &Pieces = member("Pieces"), &PiecesIcon = member("PiecesIcon");
@@ -48,10 +49,7 @@ RankPanel::RankPanel() {
 void RankPanel::fetch() {
     PiecesIcon.setVisible(false);
     server().getInfinityWorldRank(accepted(
-        [self = Weak(this)](const Json& reply) {
-            account().infinityRank.take(reply);
-            if (self && GuildHelper::needGuildInfinity()) showClipOnUI(&self->StartButton);
-        },
+        [](const Json& reply) { account().infinityRank.take(reply); },
         [self = Weak(this)] {
             if (self) self->refresh();
         }));
@@ -90,7 +88,6 @@ void RankPanel::refresh() {
 }
 
 void RankPanel::start() {
-    showClipOnUI(nullptr);
     for (int world = 1; world <= 3; ++world) LoadingScene::downLoad(world);
     BattleFlow::startInfinity();
     if (GuildHelper::needGuildEndless()) GuildHelper::setGuildEndless();
@@ -125,5 +122,6 @@ Screen makeWorldRandReward() {
 }
 
 Screen makeInfinityRankScreen() {
-    return {.show = [](const Json&) { return load<RankPanel>(CCBResource::UI::Rank); }};
+    return {.show = [](const Json&) { return load<RankPanel>(CCBResource::UI::Rank); },
+            .afterShowUI = [](Node& panel) { dynamic_cast<RankPanel&>(panel).teach(); }};
 }

@@ -35,11 +35,11 @@ TEST_F(GuildClipLayerTest, TouchesGoThroughTheHoleOnly) {
     light->setClipUI(*control);
     EXPECT_TRUE(passes({272, 300}));
     EXPECT_FALSE(passes({278, 300}));
-    EXPECT_TRUE(passes({200, 335})) << "a hole is never smaller than a finger";
-    EXPECT_FALSE(passes({200, 340}));
+    EXPECT_TRUE(passes({200, 328}));
+    EXPECT_FALSE(passes({200, 332})) << "a neighbour may lie there";
     control->setAnchor({0.5f, 0}); // as figures, which stand on theirs
     steps(1);
-    EXPECT_TRUE(passes({200, 365}));
+    EXPECT_TRUE(passes({200, 358}));
     EXPECT_FALSE(passes({200, 290}));
     light->setClipNil();
     EXPECT_FALSE(passes({200, 300}));
@@ -49,7 +49,7 @@ TEST_F(GuildClipLayerTest, TouchesGoThroughTheHoleOnly) {
     EXPECT_TRUE(passes({10, 10}));
 }
 
-TEST_F(GuildClipLayerTest, TheHoleFollowsWhatItFramesAndLetsGoWhenThatIsHidden) {
+TEST_F(GuildClipLayerTest, TheHoleFollowsWhatItFramesAndLetsGoWhenThatIsOutOfReach) {
     const auto menu = make<Node>(), control = make<Node>();
     control->setSize({100, 80});
     control->setAnchor({0.5f, 0.5f});
@@ -65,6 +65,12 @@ TEST_F(GuildClipLayerTest, TheHoleFollowsWhatItFramesAndLetsGoWhenThatIsHidden) 
     EXPECT_FALSE(light->gesture());
     menu->setVisible(true);
     EXPECT_FALSE(passes({40, 30}));
+    const auto card = make<Node>();
+    card->setTouch({.covers = true});
+    scene().add(card, 1000);
+    EXPECT_FALSE(light->gesture());
+    card->remove();
+    EXPECT_TRUE(light->gesture());
     menu->remove();
     EXPECT_TRUE(passes({40, 30}));
 }

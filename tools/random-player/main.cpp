@@ -14,9 +14,11 @@ int main(int count, char** words) {
     try {
         RandomPlayer player(folder, seed);
         try {
-            player.play(seconds / 2);
+            player.play(seconds / 3);
+            do player.learn();
+            while (player.seconds() < seconds * 2 / 3);
             player.returnLater();
-            player.play(seconds / 2);
+            player.play(seconds / 3);
             player.rest();
         } catch (const std::exception&) {
             story = player.story();
@@ -27,5 +29,5 @@ int main(int count, char** words) {
                   << "\nThe game's log is in " << folder << '\n';
         return 1;
     }
-    std::filesystem::remove_all(folder);
+    if (!std::getenv("KEEP")) std::filesystem::remove_all(folder);
 }
