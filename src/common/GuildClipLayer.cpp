@@ -1,5 +1,6 @@
 #include "src/common/GuildClipLayer.h"
 
+#include "engine/Button.h"
 #include "src/common/Effects.h"
 #include "src/common/Global.h"
 
@@ -11,6 +12,13 @@ constexpr float FINGER = 60,       ///< its length
 constexpr double DRAG_SPEED = 200; ///< points a second
 
 Weak<Armature> finger;
+
+const Node* findButton(const Node& below) {
+    if (dynamic_cast<const Button*>(&below)) return &below;
+    for (const Ref<Node>& child : below.children())
+        if (const Node* const found = findButton(*child)) return found;
+    return nullptr;
+}
 
 void animateFinger(bool shows) {
     if (!finger || finger->visible() == shows) return;
@@ -52,9 +60,8 @@ GuildClipLayer::GuildClipLayer(float fingerScale) : mLayer(make<ColorLayer>(Colo
     mFrame = make<NineSlice>("introductionFrame.png", insets);
     for (const auto& slice : {mHole, mFrame}) slice->setAnchor({0.5f, 0.5f});
 
-    mLayer->setTouch({.began = [this](const Touch& touch) {
-        return isOpenAt(touch.at) ? Claim::Ignore : Claim::Take;
-    }});
+    mLayer->setTouch(
+        {.began = [this](const Touch& touch) { return isOpenAt(touch.at) ? Claim::Ignore : Claim::Take; }});
     const auto darkness = make<ClipNode>(mHole, true);
     darkness->add(mLayer);
     add(darkness);
@@ -108,7 +115,8 @@ void GuildClipLayer::setClipPosition(Point window) {
 }
 
 void GuildClipLayer::setClipUI(const Node& node) {
-    mFollowed = &node;
+    const Node* const button = node.size() == Size{} ? findButton(node) : nullptr;
+    mFollowed = button ? button : &node;
     follow();
     animateFinger(true);
 }
@@ -143,11 +151,12 @@ void GuildClipLayer::showDrag(const Gesture& drag) {
 }
 
 void GuildClipLayer::onTap(std::function<void()> tapped) {
-    setTouch({.began = [this](const Touch& touch) { return isOpenAt(touch.at) ? Claim::Follow : Claim::Ignore; },
-              .ended =
-                  [this, tapped = std::move(tapped)](const Touch& touch) {
-                      if (isOpenAt(touch.at) && distance(touch.start, touch.at) < SLIP) tapped();
-                  }});
+    setTouch(
+        {.began = [this](const Touch& touch) { return isOpenAt(touch.at) ? Claim::Follow : Claim::Ignore; },
+         .ended =
+             [this, tapped = std::move(tapped)](const Touch& touch) {
+                 if (isOpenAt(touch.at) && distance(touch.start, touch.at) < SLIP) tapped();
+             }});
 }
 
 std::optional<Gesture> GuildClipLayer::gesture() const {

@@ -20,7 +20,8 @@ public:
     /// At least large enough for a fingertip.
     void setClipSize(Size size);
     void setClipPosition(Point window);
-    /// Frames a node, wherever it goes, and not a point more: beside it may be something else to touch.
+    /// Frames a node, wherever it goes, and not a point more: beside it may be something else to touch. A
+    /// place without a size stands for the button in it.
     void setClipUI(const Node& node);
     /// Closes the hole: all is dark, and nothing can be touched but what lies on this layer.
     void setClipNil();

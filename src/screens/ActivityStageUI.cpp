@@ -112,11 +112,11 @@ Ref<Node> StagePanel::makeCell(const TollgateRow& level, const TollgateRecord& s
 
 Screen ActivityStageUI::screen() {
     return {.show = [](const Json& tab) -> Ref<Node> {
-        update();
-        const auto panel = load<StagePanel>(CCBResource::UI::ACTIVITY_STAGE);
-        panel->choose(tabOf(tab, 1));
-        return panel;
-    },
+                update();
+                const auto panel = load<StagePanel>(CCBResource::UI::ACTIVITY_STAGE);
+                panel->choose(tabOf(tab, 1));
+                return panel;
+            },
             .afterShowUI = [](Node& panel) { dynamic_cast<StagePanel&>(panel).teach(); }};
 }
 

@@ -251,8 +251,7 @@ Screen HomeUI::screen() {
 void HomeUI::leadToTeam() {
     MainUI* const menu = dynamic_cast<MainUI*>(&engine().director.scene());
     if (menu && GuildHelper::needGuildChangeCharacter())
-        MainUI::showUI("HomeUI", {},
-                       [menu] { showClipOnUI(menu->bottom().CharacterBTN, teachesHeroes); });
+        MainUI::showUI("HomeUI", {}, [menu] { showClipOnUI(menu->bottom().CharacterBTN, teachesHeroes); });
 }
 
 bool HomeUI::hasLesson() {

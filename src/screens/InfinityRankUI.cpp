@@ -48,11 +48,10 @@ RankPanel::RankPanel() {
 
 void RankPanel::fetch() {
     PiecesIcon.setVisible(false);
-    server().getInfinityWorldRank(accepted(
-        [](const Json& reply) { account().infinityRank.take(reply); },
-        [self = Weak(this)] {
-            if (self) self->refresh();
-        }));
+    server().getInfinityWorldRank(accepted([](const Json& reply) { account().infinityRank.take(reply); },
+                                           [self = Weak(this)] {
+                                               if (self) self->refresh();
+                                           }));
 }
 
 Ref<Node> makeRow(const std::string& place, const InfinityRank::Entry& player, bool own) {

@@ -158,6 +158,6 @@ void Oils::celebrate() {
 void showOils(const TowerRecord& hero, int slot, std::function<void()> used) {
     const auto dialog = load<Oils>(CCBResource::UI::CHARACTER_TIPS);
     dialog->used = std::move(used);
-    dialog->open(hero, slot);
     showOnMask(dialog);
+    dialog->open(hero, slot);
 }

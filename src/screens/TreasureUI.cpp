@@ -68,9 +68,7 @@ void Hunt::addCell(Draws draws, const char* file, const char* name) {
     mCells[draws] = cell;
 }
 
-void Hunt::teach() {
-    showClipOnUI(mCells[One]->get<Node>("BuyButton1"), GuildHelper::needGuildTreasure);
-}
+void Hunt::teach() { showClipOnUI(mCells[One]->get<Node>("BuyButton1"), GuildHelper::needGuildTreasure); }
 
 void Hunt::fetch() {
     server().getUserInfo({"lottery"}, accepted([self = Ref(this)] { self->refresh(); }));

@@ -1,5 +1,6 @@
 #include "src/common/GuildClipLayer.h"
 
+#include "engine/Button.h"
 #include "src/common/MessageBox.h"
 #include "tests/common/Screens.h"
 
@@ -41,6 +42,16 @@ TEST_F(GuildClipLayerTest, TouchesGoThroughTheHoleOnly) {
     steps(1);
     EXPECT_TRUE(passes({200, 358}));
     EXPECT_FALSE(passes({200, 290}));
+    const auto place = make<Node>();
+    const auto button = make<Button>("", Size{80, 60});
+    place->setPosition(400, 500);
+    place->add(button);
+    scene().add(place);
+    light->setClipUI(*place);
+    bool pressed = false;
+    button->onClick([&] { pressed = true; });
+    tap({435, 525});
+    EXPECT_TRUE(pressed) << "a place without a size stands for its button";
     light->setClipNil();
     EXPECT_FALSE(passes({200, 300}));
     light->setClipPosition({200, 300});

@@ -1,3 +1,4 @@
+#include "src/battle/lessons/Lessons.h"
 #include "base/Require.h"
 #include "base/Text.h"
 #include "engine/Button.h"
@@ -7,7 +8,6 @@
 #include "src/account/PlayerAccount.h"
 #include "src/battle/BattleFlow.h"
 #include "src/battle/GameScene.h"
-#include "src/battle/lessons/Lessons.h"
 #include "src/common/BackKey.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
@@ -19,7 +19,8 @@
 /// How the random player meets lessons: with clumsy fingers, and then as somebody who does what he is shown.
 
 namespace {
-constexpr int PATIENCE = 40; ///< touches without effect until he gives up
+constexpr int PATIENCE = 40;  ///< touches without effect until he gives up
+constexpr int FINGERTIP = 10; ///< points
 
 /// Makes the newest account one of somebody who has won so many levels and lacks some lessons of the menus.
 void makeBeginner(const std::filesystem::path& servers, int levels, Random& random) {
@@ -55,6 +56,12 @@ const Battle* battle() {
     return scene ? scene->battle() : nullptr;
 }
 
+/// Whether he is past the login.
+bool isPlaying() {
+    const Node& scene = engine().director.scene();
+    return battle() || dynamic_cast<const MainUI*>(&scene) || dynamic_cast<const WorldMap*>(&scene);
+}
+
 /// What the player sees, as far as touches change it: the layouts, and where a lesson points.
 struct View {
     std::vector<const Node*> layouts;
@@ -78,8 +85,7 @@ View view() {
 
 void RandomPlayer::logIn() {
     for (int tries = 0; tries < 200; ++tries) {
-        const Node& scene = engine().director.scene();
-        if (dynamic_cast<const MainUI*>(&scene) || battle()) return;
+        if (isPlaying()) return;
         for (const char* button : {"MessageYes", "StartButton", "ConfirmButton", "Start", "Agree"})
             if (const Node* const shown = findShown(engine().director.scene(), button)) {
                 const Point middle = shown->toWindow({shown->size().width / 2, shown->size().height / 2});
@@ -115,14 +121,17 @@ void RandomPlayer::learn() {
     }
 }
 
+/// Fingers never come down in the same point twice.
+Point RandomPlayer::beside(Point place, int most) {
+    return place + Point{float(mRandom.range(-most, most)), float(mRandom.range(-most, most))};
+}
+
 /// Does what a lesson asks for, more or less.
 void RandomPlayer::blunder() {
     for (int64_t i = mRandom.range(0, 40); i > 0; --i) step();
     const auto asked = nextAnswer(engine().director.scene());
     if (!asked) return act();
-    const auto near = [this](Point place) {
-        return place + Point{float(mRandom.range(-60, 60)), float(mRandom.range(-60, 60))};
-    };
+    const auto near = [this](Point place) { return beside(place, 60); };
     switch (mRandom.range(0, 11)) {
     case 0:
     case 1: return move({near(asked->from), near(asked->to)});
@@ -143,17 +152,23 @@ void RandomPlayer::obey() {
     engine().guard([] { engine().touches.cancelAll(); });
     mFingers.clear();
     mNetwork.faults = 0;
+    if (!isPlaying()) restart(), logIn();
     View seen;
     for (int vain = 0, calm = 0; calm < 3; ++vain) {
         for (int i = 0; i < 30; ++i) step();
         if (server().isConnecting() || engine().director.fading()) continue;
         if (const View now = view(); now != seen) seen = now, vain = 0, ++calm;
         require(vain < PATIENCE, "nothing leads on");
-        if (nextAnswer(engine().director.scene())) calm = 0;
         if (battle() && battle()->isPlaying()) {
             vain = 0;
             if (const int level = battle()->level.ID; !LESSONS.contains(level) || GuildHelper::isDone(level))
                 ++calm;
+        }
+        if (const auto asked = nextAnswer(engine().director.scene())) {
+            calm = 0;
+            const Point slip = beside({}, FINGERTIP);
+            move({asked->from + slip, asked->to + slip});
+            continue;
         }
         if (fight()) continue;
         std::vector<Point> buttons;

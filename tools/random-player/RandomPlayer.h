@@ -27,8 +27,8 @@ public:
     void play(double seconds);
     /// A year passes, and he comes back with heroes and levels.
     void returnLater();
-    /// Begins anew with some levels and meets what the menus and the next level teach then, clumsily at first.
-    /// Throws when he is caught: nothing that can be touched leads on.
+    /// Begins anew with some levels and meets what the menus and the next level teach then, clumsily at
+    /// first. Throws when he is caught: nothing that can be touched leads on.
     void learn();
     /// Looks whether the game has come to rest, with a good network and no finger on it.
     void rest();
@@ -45,6 +45,7 @@ private:
     void touch();
     void move(const Gesture& gesture);
     Point place();
+    Point beside(Point place, int most);
     bool fight();
     bool enterLevel();
     void type();
@@ -53,7 +54,9 @@ private:
     void logIn();
     void blunder();
     void obey();
-    template <class... Parts> void note(const Parts&... parts) { remember(text(seconds(), " s: ", parts...)); }
+    template <class... Parts> void note(const Parts&... parts) {
+        remember(text(seconds(), " s: ", parts...));
+    }
     void remember(std::string deed);
 
     const std::filesystem::path mServers; ///< the folder of their accounts

@@ -29,5 +29,5 @@ int main(int count, char** words) {
                   << "\nThe game's log is in " << folder << '\n';
         return 1;
     }
-    if (!std::getenv("KEEP")) std::filesystem::remove_all(folder);
+    std::filesystem::remove_all(folder);
 }

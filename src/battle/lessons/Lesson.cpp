@@ -15,8 +15,8 @@ namespace {
 constexpr double Z = 1000, BOX_GROWS = 0.25, BOX_FLIES = 0.3;
 constexpr double READING = 2 * BOX_GROWS; ///< whoever taps on in a hurry has not read a page yet
 constexpr float BUBBLE = 40;              ///< from one to the next
-constexpr float GAP = 12;   ///< points between the lines of a page
-constexpr float RIM = 2.5f; ///< of a cell: there a touch might meet the next one
+constexpr float GAP = 12;                 ///< points between the lines of a page
+constexpr float RIM = 2.5f;               ///< of a cell: there a touch might meet the next one
 }
 
 void Lesson::begin(Battle& battle) {

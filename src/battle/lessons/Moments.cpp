@@ -5,9 +5,9 @@
 #include "src/battle/gifts/ItemBlock.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/lessons/Lessons.h"
-#include "src/common/Global.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/towers/TowerMng.h"
+#include "src/common/Global.h"
 
 /// Lessons that stop a running battle when their moment has come.
 
