@@ -274,13 +274,11 @@ void CharacterMain::arrive() {
 }
 
 void CharacterMain::teach() {
-    if (GuildHelper::needLevelUp() && mSlot == 1) return showClipOnUI(&UpgradeButton);
-    if (GuildHelper::needGuildChangeCharacter()) return showClipOnUI(&ChangeCharacter);
-    if (GuildHelper::needGuildEquipAddExp() && mSlot == 1) return showClipOnUI(&mEquips[0]->syntheticButton);
-    if (!screens().contains("EquipCombineUI") || !GuildHelper::needGuildEquipCompose())
-        return showClipOnUI(nullptr);
-    focus(account().player.getComTowerIndex());
-    showClipOnUI(&mEquips[0]->Botton1);
+    if (mSlot == 1 && showClipOnUI(UpgradeButton, GuildHelper::needLevelUp)) return;
+    if (showClipOnUI(ChangeCharacter, GuildHelper::needGuildChangeCharacter)) return;
+    if (mSlot == 1 && showClipOnUI(mEquips[0]->syntheticButton, GuildHelper::needGuildEquipAddExp)) return;
+    if (showClipOnUI(mEquips[0]->Botton1, GuildHelper::needGuildEquipCompose))
+        focus(account().player.getComTowerIndex());
 }
 
 void CharacterMain::showFigure() {

@@ -266,5 +266,5 @@ void LevelStartUI::show(int levelId) {
     const auto dialog = load<LevelStart>(CCBResource::UI::LEVELSTART);
     current = dialog;
     showOnMask(dialog);
-    if (GuildHelper::needLevelUp()) showClipOnUI(&dialog->get<Node>("T01Button"));
+    showClipOnUI(dialog->get<Node>("T01Button"), GuildHelper::needLevelUp);
 }

@@ -1,5 +1,6 @@
 #include "src/screens/MainUI.h"
 
+#include "src/account/GuildHelper.h"
 #include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/BackKey.h"
@@ -115,18 +116,19 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
     refreshBadges();
 }
 
-void showClipOnUI(const Node* node) {
+bool showClipOnUI(const Node& node, std::function<bool()> isDue) {
+    if (!isDue()) return false;
     static Weak<GuildClipLayer> shown;
-    if (!node) {
-        if (shown) shown->remove();
-        return;
-    }
-    if (!shown || !shown->onStage()) {
-        const auto layer = make<GuildClipLayer>(0.6f);
-        engine().director.scene().add(layer, 1001);
-        shown = layer;
-    }
-    shown->setClipUI(*node);
+    if (shown) shown->remove();
+    const auto light = make<GuildClipLayer>(0.6f);
+    light->setClipUI(node);
+    light->onTap([light = light.get()] { light->remove(); });
+    light->onUpdate([light = light.get(), node = Weak(&node), isDue = std::move(isDue)](double) {
+        if (!node || !node->onStage() || !isDue()) light->remove();
+    });
+    engine().director.scene().add(light, 1001);
+    shown = light;
+    return true;
 }
 
 // --- What always shows ---
@@ -241,7 +243,7 @@ void MainUI::openTreasure() {
     treasure.setOpacity(0);
     treasure.run(sequence(delay(0.4), fadeIn(0.5), call([&treasure] {
                               engine().audio.playEffect("music/sound_Unlock1.mp3");
-                              showClipOnUI(&treasure);
+                              showClipOnUI(treasure, GuildHelper::needGuildTreasure);
                           })));
 }
 

@@ -16,26 +16,25 @@
 namespace {
 constexpr size_t OPPONENTS = 3;
 
-int lesson() { return GuildHelper::needGuildPvp(GuildHelper::PvpBattle); }
+bool teachesArmies() { return GuildHelper::needGuildPvp(GuildHelper::PvpCorps); }
+bool teachesBattle() { return GuildHelper::needGuildPvp(GuildHelper::PvpBattle); }
 
 /// The ladder moves on without the player.
 void askLadder(std::function<void()> goOn) {
     if (!account().player.mUpdateFlag) return goOn();
-    server().getMainPvpInfo(lesson(), [goOn = std::move(goOn)](const Reply& reply) {
+    server().getMainPvpInfo(teachesBattle(), [goOn = std::move(goOn)](const Reply& reply) {
         if (reply) {
             account().apply(reply.data);
             return goOn();
         }
-        showClipOnUI(nullptr);
         MainUI::showUI("HomeUI");
         showMessageConfirmWithID(reply.error);
     });
 }
 
 void challenge(int64_t uin, int rank) {
-    showClipOnUI(nullptr);
     account().player.mUpdateFlag = true; // a battle changes the ranks, and a refusal tells that they changed
-    server().startBattle(lesson(), uin, rank, account().player.mPvpPlayerData.rank,
+    server().startBattle(teachesBattle(), uin, rank, account().player.mPvpPlayerData.rank,
                          accepted([](const Json& reply) { PVPScene::start(reply); }));
 }
 
@@ -167,12 +166,11 @@ void Hub::collect(Layout& box, Button& yes, const Prizes& prizes) {
 
 void Hub::teach() {
     const auto& cards = Size.children();
-    if (GuildHelper::needGuildPvp(GuildHelper::PvpCorps))
-        showClipOnUI(&get<Node>("guanlijuntuan"));
-    else if (lesson() && !cards.empty())
-        showClipOnUI(&dynamic_cast<Layout&>(*cards.back()).get<Node>("tiaozhan")); // the weakest
-    else
-        showClipOnUI(nullptr);
+    if (teachesArmies())
+        showClipOnUI(get<Node>("guanlijuntuan"), teachesArmies);
+    else if (!cards.empty())
+        showClipOnUI(dynamic_cast<Layout&>(*cards.back()).get<Node>("tiaozhan"), // the weakest
+                     teachesBattle);
 }
 }
 
