@@ -8,8 +8,17 @@
 
 namespace fs = std::filesystem;
 
+namespace {
+/// Of today: no day changes on the way, whenever the tour begins.
+double noon() {
+    Calendar today = Clock().calendar();
+    today.hour = 12;
+    return fromCalendar(today);
+}
+}
+
 Player::Player(const fs::path& folder)
-    : mFolder(folder), mRun(folder / "state", mWindow.points(), Clock().now()) {
+    : mFolder(folder), mRun(folder / "state", mWindow.points(), noon()) {
     fs::remove_all(folder);
     fs::create_directories(folder);
     restart();
