@@ -5,7 +5,7 @@
 
 namespace {
 constexpr int64_t CLOCK_SLACK = 10; ///< seconds
-constexpr int64_t LONGEST = 86400;  ///< taken when the clock was set back
+constexpr int64_t LONGEST = 86400;  ///< also taken when the clock was set back
 constexpr int64_t TAPS = 5;         ///< a second; a skill takes one, a tower two
 constexpr int MOST_PATHS = 5;       ///< of a map
 constexpr double MUMMY_SECONDS = 5; ///< between two that a pharaoh raises
@@ -42,7 +42,7 @@ double streakBonus(int64_t streak) {
 
 BattleLimits::BattleLimits(const Account& account, const OpenBattle& battle, int64_t now) {
     const int64_t passed = now - battle.begun;
-    const int64_t seconds = passed < 0 ? LONGEST : CLOCK_SLACK + 2 * passed;
+    const int64_t seconds = CLOCK_SLACK + 2 * (passed < 0 ? LONGEST : std::min(passed, LONGEST));
     mBuilt = TAPS * seconds / 2;
     mSkills = TAPS * seconds;
     mObstacles = std::min<int64_t>(seconds, MAP_COLUMNS * MAP_ROWS);

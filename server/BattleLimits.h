@@ -1,6 +1,9 @@
 #pragma once
 #include "server/Account.h"
 
+/// Stands in the log where a report was too much.
+inline constexpr std::string_view TOO_MUCH = "more than possible";
+
 /// The most that can happen in a battle. The server sees none, but it knows the level, when it was entered
 /// and who fights, and reads the same tables as the game.
 ///

@@ -249,7 +249,7 @@ template <bool (*isKind)(int)> Refusal gameEnd(ServerCall& call, int64_t, const 
     BattleLimits limits(account, battle, realm.now);
     countFight(deeds, data, limits);
     if (isOver) score(call, battle, limits.takeScore(data.gain_score));
-    if (limits.refused) logLine("more than possible", account.uin, battle.level, limits.refused);
+    if (limits.refused) logLine(TOO_MUCH, account.uin, battle.level, limits.refused);
 
     std::vector<JsonText> drops;
     if (report.success == Outcome::Finished) {

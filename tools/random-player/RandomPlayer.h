@@ -4,6 +4,8 @@
 #include "tools/run/Network.h"
 #include "tools/run/Run.h"
 
+#include <atomic>
+
 /// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
 /// several at once, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
 class RandomPlayer {
@@ -25,6 +27,7 @@ public:
     std::string story() const;
 
 private:
+    std::atomic<int> mRefused = 0; ///< honest reports that the server did not believe
     void step();
     void restart();
     void act();
