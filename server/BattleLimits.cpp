@@ -49,6 +49,8 @@ BattleLimits::BattleLimits(const Account& account, const OpenBattle& battle, int
     isEndlessLevel(battle.level) ? addEndless(double(seconds)) : addWaves(battle.level, double(seconds));
     if (const MonsterRow* const thief = tables().MonsterCsv.find(battle.thief)) add(*thief, 1, 0);
 
+    ++mKills[0]; // a lesson sends one more
+
     mStreak = mObstacles + mKills[0] + mKills[1] + mKills[2];
     // So far it is the score of plain kills.
     mScore = int64_t(double(mScore) * (1 + bestPower(account) / 2000) * streakBonus(mStreak)

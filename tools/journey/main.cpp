@@ -109,7 +109,11 @@ int main(int count, char** words) {
     const auto folder = std::filesystem::temp_directory_path() / text("krovant-journey-", randomToken());
     std::filesystem::create_directories(folder);
     std::atomic<int> refused = 0;
-    redirectLog([&](std::string_view line) { refused += line.find(TOO_MUCH) != line.npos; });
+    redirectLog([&](std::string_view line) {
+        if (line.find(TOO_MUCH) == line.npos) return;
+        ++refused;
+        std::cerr << line << '\n';
+    });
     int status = 0;
     try {
         Session session(folder, seed);
