@@ -49,6 +49,15 @@ struct OpenBattle {
     auto values() { return std::tie(level, germ, thief, drops, begun); }
 };
 
+/// A PVP battle that was started and not reported yet.
+struct Challenge {
+    int64_t opponent = 0; ///< 0 is none
+    int64_t rank = 0;     ///< that he had
+    int64_t begun = 0;
+    bool hopeless = false; ///< nobody can win it
+    auto values() { return std::tie(opponent, rank, begun, hopeless); }
+};
+
 struct TaskProgress {
     int progress = 0;
     bool claimed = false;
@@ -98,12 +107,13 @@ struct Account {
 
     FlatMap<std::string, int> bought; ///< goods with a limit
     int strengthBought = 0;           ///< purchases today
+    int feedbacks = 0, orders = 0;    ///< today
     int draws = 0;                    ///< single ones for coupons
     std::vector<int> limitedBought, meritBought;
     int meritRefreshes = 0;
     std::vector<std::string> giftCodes; ///< those that were used, and their kinds
 
-    int64_t opponent = 0;  ///< of a PVP battle that was started and not reported yet
+    Challenge challenge;
     int challenges = 0;    ///< PVP battles today
     int64_t rankClaim = 0; ///< the last evening whose rank was paid
 
@@ -129,9 +139,10 @@ struct Account {
         field("loginTimes", loginTimes), field("loginDay", loginDay), field("loginRewards", loginRewards),
             field("staminaClaim", staminaClaim);
         field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
-        field("strengthBought", strengthBought), field("draws", draws), field("limitedBought", limitedBought);
+        field("strengthBought", strengthBought), field("feedbacks", feedbacks), field("orders", orders),
+            field("draws", draws), field("limitedBought", limitedBought);
         field("meritBought", meritBought), field("meritRefreshes", meritRefreshes);
-        field("giftCodes", giftCodes), field("opponent", opponent), field("challenges", challenges);
+        field("giftCodes", giftCodes), field("challenge", challenge), field("challenges", challenges);
         field("rankClaim", rankClaim), field("steps", steps), field("info", info), field("bonds", bonds);
         field("lostTowers", lostTowers), field("lostEquipment", lostEquipment), field("lostWorn", lostWorn);
     }

@@ -72,7 +72,7 @@ Answer runOnce(Realm& realm, const Endpoint& endpoint, const Fields& fields, int
     Answer answer = run(realm, endpoint, fields, uin);
     // Whatever only read something may read it again.
     if (answer.refusal || sqlite3_total_changes(realm.file) != changes)
-        realm.replies.add(uin, *request.counter, {std::string(request.digest), answer.text});
+        realm.replies.add(uin, *request.counter, {std::string(request.digest), answer.text}, realm.today);
     return answer;
 }
 

@@ -6,6 +6,8 @@
 #include "server/Turns.h"
 
 namespace {
+constexpr size_t LONGEST_ADDRESS = 300;
+
 Account newAccount(Realm& realm) {
     const Settings& settings = realm.settings;
     Account account;
@@ -39,7 +41,7 @@ Answer login(Realm& realm, Fields fields) {
     if (!isGuest) {
         Account account = *realm.accounts.find(uin);
         account.uname = user;
-        account.avatar = fields["avtar"];
+        account.avatar = fields["avtar"].substr(0, LONGEST_ADDRESS); // all who see the player load it
         realm.accounts.save(std::move(account));
     }
     const auto server = object("display_info", object("state", 1), "server_info",

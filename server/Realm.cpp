@@ -41,6 +41,10 @@ CREATE TABLE IF NOT EXISTS reply (
     uin INTEGER, slot INTEGER, counter INTEGER, digest TEXT, reply TEXT,
     PRIMARY KEY (uin, slot)
 );
+CREATE TABLE IF NOT EXISTS replyDay (uin INTEGER PRIMARY KEY, day INTEGER); -- when the last one was kept
+CREATE INDEX IF NOT EXISTS replyDayOrder ON replyDay (day);
+INSERT INTO replyDay SELECT DISTINCT uin, strftime('%s') / 86400 FROM reply
+    WHERE NOT EXISTS (SELECT 1 FROM replyDay);
 CREATE TABLE IF NOT EXISTS purchase (
     number TEXT PRIMARY KEY, uin INTEGER, goods TEXT,
     paid INTEGER, -- set by whoever takes the money

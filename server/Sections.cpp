@@ -37,8 +37,8 @@ JsonText playerSection(const Account& account, int64_t now) {
     const StaminaGift gift = staminaGift(account, now);
     return object("gold", account.gold, "gem", account.gem, "strength", account.strength, "strength_cd",
                   secondsToStamina(account, now), "exp", account.exp, "energy_status", gift.ready,
-                  "energy_time", std::max<int64_t>(1, gift.change - now), "dis_name", account.name, "icon",
-                  account.icon, "uname", account.uname);
+                  "energy_time", std::clamp<int64_t>(gift.change - now, 1, INT_MAX), "dis_name", account.name,
+                  "icon", account.icon, "uname", account.uname);
 }
 
 std::vector<JsonText> teamSection(const Account& account) {

@@ -23,7 +23,7 @@ void startDay(Account& account) {
         return row && row->Refresh == 1;
     });
     account.chests.clear();
-    account.strengthBought = account.challenges = 0;
+    account.strengthBought = account.challenges = account.feedbacks = account.orders = 0;
 }
 
 /// Pays the place in the endless ranking of the week before. Mails of still older weeks would be gone by now.
@@ -107,8 +107,8 @@ int64_t secondsToStamina(const Account& account, int64_t now) {
 }
 
 StaminaGift staminaGift(const Account& account, int64_t now) {
-    const int64_t today = dayNumber(now, MIDNIGHT);
-    for (int64_t day = today;; ++day)
+    // The clock may have been far ahead at the last claim.
+    for (int64_t day = dayNumber(std::max(now, account.staminaClaim), MIDNIGHT);; ++day)
         for (const auto& [from, to] : {std::pair(12, 14), {18, 20}, {21, 23}}) {
             const int64_t start = dayStart(day, from), end = dayStart(day, to);
             if (end <= now || end <= account.staminaClaim) continue;

@@ -10,6 +10,9 @@
 namespace {
 constexpr int TRIES_PRICE = 30; ///< diamonds for the tries of a level
 constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
+constexpr int64_t SILENT_DAYS = 7;       ///< until a session ends
+constexpr int MOST_FEEDBACKS = 10;       ///< a day
+constexpr size_t LONGEST_FEEDBACK = 120; ///< bytes; the game lets nobody type more
 
 /// The first login of a day opens the next of 14 rewards. The game shows one week of them at a time, so what
 /// is left of the first week comes by mail.
@@ -32,6 +35,12 @@ Refusal login(ServerCall& call, int64_t, const std::string& token) {
     deliverPaid(call);
     const std::string session = sessionOf(token);
     if (realm.accounts.openSession(account.uin, session)) realm.replies.clear(account.uin);
+    // Replies of those who stay away would fill the disk. Without them a request could happen twice, so their
+    // sessions end.
+    for (const int64_t uin : realm.replies.silentSince(realm.today - SILENT_DAYS)) {
+        realm.accounts.closeSession(uin);
+        realm.replies.clear(uin);
+    }
     reply.add("session", session);
     reply.add("tower", object("hero", account.towers, "select", teamSection(account)));
     reply.add("login_reward", object("login_times", account.loginTimes, "reward_list", account.loginRewards));
@@ -223,7 +232,8 @@ Refusal exchangeCdkey(ServerCall& call, const std::string& code) {
 }
 
 Refusal sendFeedback(ServerCall& call, const std::string& feedback) {
-    call.realm.feedback.bind(call.account.uin, call.realm.now, feedback).run();
+    if (++call.account.feedbacks > MOST_FEEDBACKS) return "HintInvalidOperation";
+    call.realm.feedback.bind(call.account.uin, call.realm.now, feedback.substr(0, LONGEST_FEEDBACK)).run();
     return nullptr;
 }
 

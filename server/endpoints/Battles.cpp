@@ -1,3 +1,5 @@
+#include "base/Log.h"
+#include "server/BattleLimits.h"
 #include "server/Levels.h"
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
@@ -106,20 +108,21 @@ void add(FlatMap<int, int64_t>& counts, int type, int64_t count) {
 /// 113 for "M00113".
 int monsterNumber(const std::string& id) { return id.empty() ? 0 : atoi(&id[1]); }
 
-void countFight(Deeds& deeds, const BattleData& data) {
-    deeds.streak = data.con_kill;
+void countFight(Deeds& deeds, const BattleData& data, BattleLimits& limits) {
+    deeds.streak = limits.takeStreak(data.con_kill);
     for (const TowerReport& report : data.data_statistics) {
         const TowerRow* const tower = tables().TowerCsv.find(report.tower_id);
         const int type = tower ? tower->Type : 0;
-        add(deeds.built, type, report.build_count);
-        add(deeds.skills, type, report.use_skill);
-        deeds.obstacles += report.kill_obstacle;
+        add(deeds.built, type, limits.takeBuilt(report.build_count));
+        add(deeds.skills, type, limits.takeSkills(report.use_skill));
+        deeds.obstacles += limits.takeObstacles(report.kill_obstacle);
         for (size_t kind = 0; kind < 3; ++kind)
             for (const Count& kill : report.kills[kind]) {
-                deeds.kills[kind] += kill.num;
-                deeds.monsters[monsterNumber(kill.id)] += kill.num;
-                add(deeds.killsBy, type, kill.num);
-                if (!tower) deeds.trapKills += kill.num;
+                const int64_t count = limits.takeKills(kill.id, kill.num);
+                deeds.kills[kind] += count;
+                deeds.monsters[monsterNumber(kill.id)] += count;
+                add(deeds.killsBy, type, count);
+                if (!tower) deeds.trapKills += count;
             }
     }
 }
@@ -237,8 +240,10 @@ template <bool (*isKind)(int)> Refusal gameEnd(ServerCall& call, int64_t, const 
         const int64_t used = std::min<int64_t>(tool.num, held(account, tool.id));
         if (kindOf(tool.id) == PrizeKind::Tool && !take(account, {tool.id, used})) deeds.toolsUsed += used;
     }
-    countFight(deeds, data);
-    if (isOver) score(call, battle, data.gain_score);
+    BattleLimits limits(account, battle, realm.now);
+    countFight(deeds, data, limits);
+    if (isOver) score(call, battle, limits.takeScore(data.gain_score));
+    if (limits.refused) logLine(TOO_MUCH, account.uin, battle.level, limits.refused);
 
     std::vector<JsonText> drops;
     if (report.success == Outcome::Finished) {

@@ -5,6 +5,8 @@
 #include "server/Shop.h"
 
 namespace {
+constexpr int MOST_ORDERS = 50; ///< a day; most are never paid
+
 /// The price of something that is sold for money; nothing when it is not, or sold out.
 std::optional<int> priceOf(const ServerCall& call, const std::string& id) {
     if (const TreasureRow* draw = tables().Treasure.find(id); draw && draw->CostType == DrawPrice::Money)
@@ -18,6 +20,7 @@ std::optional<int> priceOf(const ServerCall& call, const std::string& id) {
 Refusal getBillno(ServerCall& call, const std::string& id) {
     const std::optional<int> price = priceOf(call, id);
     if (!price) return "HintNotAllowPurchase";
+    if (++call.account.orders > MOST_ORDERS) return "HintNoPuchaseChance";
     const std::string number = randomToken();
     call.realm.orders.add(call.account.uin, {number, id});
     call.reply.add("bill_no", number, "price", *price, "call_back", "", "urlparam", "");

@@ -1,10 +1,13 @@
 #include "base/Digest.h"
 #include "base/Log.h"
+#include "base/Require.h"
+#include "server/BattleLimits.h"
 #include "src/account/PlayerAccount.h"
 #include "tables/Tables.h"
 #include "tools/journey/Chores.h"
 #include "tools/journey/Team.h"
 
+#include <atomic>
 #include <iostream>
 
 namespace {
@@ -103,7 +106,12 @@ int main(int count, char** words) {
     if (levels < 1 || courage <= 0) return std::cerr << "journey [LEVELS [SEED [SHARE]]]\n", 1;
     const auto folder = std::filesystem::temp_directory_path() / text("krovant-journey-", randomToken());
     std::filesystem::create_directories(folder);
-    redirectLog([](std::string_view) {});
+    std::atomic<int> refused = 0;
+    redirectLog([&](std::string_view line) {
+        if (line.find(TOO_MUCH) == line.npos) return;
+        ++refused;
+        std::cerr << line << '\n';
+    });
     int status = 0;
     try {
         Session session(folder, seed);
@@ -114,7 +122,8 @@ int main(int count, char** words) {
         const Session::SlowStep& slowest = session.slowest();
         std::cout << "slowest step: " << slowest.milliseconds << " ms, level " << slowest.level << " after "
                   << slowest.seconds << " s\n"
-                  << describeTeam();
+                  << describeTeam() << "honest reports that the server cut: " << refused << '\n';
+        require(refused == 0, "the server takes an honest player for a cheat");
     } catch (const std::exception& problem) {
         std::cerr << "journey: " << problem.what() << '\n';
         status = 1;

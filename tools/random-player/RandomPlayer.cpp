@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/Button.h"
 #include "engine/Window.h"
+#include "server/BattleLimits.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/BattleFlow.h"
 #include "src/battle/GameScene.h"
@@ -48,8 +49,9 @@ RandomPlayer::RandomPlayer(const std::filesystem::path& folder, uint64_t seed)
       mNetwork(mServers, mRun.clock, mRandom) {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    redirectLog([log = std::make_shared<std::ofstream>(folder / "log.txt")](std::string_view line) {
+    redirectLog([this, log = std::make_shared<std::ofstream>(folder / "log.txt")](std::string_view line) {
         *log << line << std::endl;
+        mRefused += line.find(TOO_MUCH) != line.npos;
     });
     restart();
 }
@@ -73,6 +75,7 @@ void RandomPlayer::step() {
     mNetwork.step();
     engine().settle();
     mRun.step();
+    require(mRefused == 0, "the server takes an honest player for a cheat");
     if (mSteps % 10 == 0) { // to draw is a part of the game, too
         mBare.begin(engine().window(), 640, 960);
         engine().draw(mBare);

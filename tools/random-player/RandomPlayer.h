@@ -6,6 +6,8 @@
 #include "tools/run/Network.h"
 #include "tools/run/Run.h"
 
+#include <atomic>
+
 class Button;
 
 /// The buttons that the player can see.
@@ -39,6 +41,7 @@ public:
     std::string story() const;
 
 private:
+    std::atomic<int> mRefused = 0; ///< honest reports that the server did not believe
     void step();
     void restart();
     void act();
