@@ -137,7 +137,7 @@ TEST(Store, ADamagedFileCostsNothingAsLongAsTheOtherIsSound) {
         }
         EXPECT_EQ(readFile(file), readFile(copy)) << "both are sound again";
         EXPECT_FALSE(Store(file).isLost());
-        if (each.file) EXPECT_EQ(readFile(file.string() + ".broken1"), each.file) << "nothing is thrown away";
+        EXPECT_EQ(readFile(file.string() + ".broken1"), each.file) << "nothing is thrown away";
     }
 }
 

@@ -1,3 +1,4 @@
+#include "src/common/Config.h"
 #include "src/screens/Game.h"
 #include "tests/common/Screens.h"
 

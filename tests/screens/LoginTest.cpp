@@ -326,7 +326,7 @@ TEST_F(UpdateOfferTest, AnUpdateCountsAtOnce) {
 
 TEST_F(UpdateOfferTest, AnUpdateThatNeverComesCanWait) {
     answers["check_version"] = {{"result", 0}, {"base_url", address}, {"packname", "hot"}};
-    publish("hot", "1", {});
+    publish("hot", "1", {{"a.txt", "new"}});
     std::filesystem::remove(served / "hot.zip");
     begin();
     for (int i = 0; i < 3; ++i) press("OK");
