@@ -15,8 +15,8 @@ struct File {
     pugi::xml_document xml;
 
     [[noreturn]] void fail(ptrdiff_t place, const std::string& message) const {
-        throw std::runtime_error(
-            text(path, ":", lineAt(bytes, size_t(std::max(place, ptrdiff_t(0)))), ": ", message));
+        throw BrokenFile(
+            path, text(path, ":", lineAt(bytes, size_t(std::max(place, ptrdiff_t(0)))), ": ", message));
     }
 };
 
@@ -491,5 +491,9 @@ Layout::Layout() {
     if (!file) throw std::runtime_error("there is no layout " + Loading::current->file);
     mFile = file->path;
     kit = open("ccbUI/kit.xml");
-    Reader{*this}.readFile(*file);
+    try {
+        Reader{*this}.readFile(*file);
+    } catch (const BrokenFile&) { throw; } catch (const std::exception& error) {
+        throw BrokenFile(mFile, text(mFile, ": ", error.what()));
+    }
 }

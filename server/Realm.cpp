@@ -11,7 +11,7 @@ FolderLock::FolderLock(const std::filesystem::path& folder)
     if (mFile < 0) throw std::runtime_error(text("cannot write to ", folder.string(), ": ", strerror(errno)));
     if (flock(mFile, LOCK_EX | LOCK_NB) != 0) {
         close(mFile);
-        throw std::runtime_error(text("another server works in ", folder.string()));
+        throw FolderInUse(text("another server works in ", folder.string()));
     }
 }
 

@@ -7,10 +7,13 @@
 
 namespace {
 LevelMap readMap(int level) {
-    const std::string file = mapFile(level);
-    const auto json = engine().files.read(file);
-    if (!json) throw std::runtime_error(text("there is no map ", file));
-    return {*json, file};
+    return engine().files.withSound([level]() -> LevelMap {
+        const std::string file = mapFile(level), path = engine().files.find(file);
+        if (path.empty()) throw std::runtime_error(text("there is no map ", file));
+        try {
+            return {readFile(path).value_or(""), file};
+        } catch (const std::exception& error) { throw BrokenFile(path, error.what()); }
+    });
 }
 
 bool isLoop(const std::vector<int>& cells) { return cells.size() > 1 && cells.front() == cells.back(); }

@@ -50,16 +50,16 @@ void fetch(int world) {
 }
 }
 
-bool ResourceManager::checkUpdate(const std::string& baseUrl, const std::string& packName) {
+void ResourceManager::checkUpdate(const std::string& baseUrl, const std::string& packName,
+                                  std::function<void(bool)> done) {
     updates().hotUpdate.reset();
     updates().base = baseUrl;
-    if (updates().base.empty()) return false;
+    if (updates().base.empty()) return done(false);
     updates().present = int(engine().store.getInteger(PRESENT_WORLD, 1));
     logLine(text("mWorldResourceID:", updates().present));
-    if (packName.empty()) return false;
-    const Updater newest = package(packName, "tmpdir");
-    if (newest.check()) updates().hotUpdate = newest;
-    return updates().hotUpdate.has_value();
+    if (packName.empty()) return done(false);
+    updates().hotUpdate = package(packName, "tmpdir");
+    updates().hotUpdate->check(std::move(done));
 }
 
 void ResourceManager::update(std::function<void(int)> progress, std::function<void(bool)> done) {

@@ -114,7 +114,7 @@ TEST_F(DeviceTest, InTheBackgroundSettingsAreSafeOnDisk) {
     EXPECT_TRUE(heard.empty());
     steps(1);
     EXPECT_THAT(heard, ElementsAre("foreground", "active"));
-    EXPECT_EQ(Store((folder / "settings").string()).getInteger("seen"), 1);
+    EXPECT_EQ(Store(folder / "settings.json").getInteger("seen"), 1);
 }
 
 /// Wherever an error comes from, it ends in the one handler, with the place that threw it.
