@@ -376,6 +376,7 @@ struct Layout::Reader {
             auto edit = make<EditBox>(cover, element.get("picture"), style.font);
             style.apply(edit->label());
             edit->setPlaceholder(element.caption());
+            edit->setText(element.get("value"));
             edit->setMaxLength(int(element.number("length", 0)));
             return edit;
         }

@@ -51,6 +51,8 @@ public:
 
     // --- Active skill ----------------------------------------------------------------------------------
 
+    /// In a legion her friends are of her kind, and nothing makes a beam quicker: only a branch helps them.
+    bool canCast() const override { return !mHost.inLegion() || active().csv.SkillFamily != 0; }
     bool beginSkill() override {
         stopNormalSkill();
         return TowerKind::beginSkill();
@@ -106,7 +108,9 @@ private:
 
     void hit(Target& target) {
         mHost.increasePower(1);
-        if (!strike(mHost, target, hitOf(mHost, basic())).killed()) basic().buffSkill(mHost, target);
+        Hit part = hitOf(mHost, basic());
+        if (mHost.inLegion()) part.factor = basic().csv.MDamage; // where other hits carry a whole attack
+        if (!strike(mHost, target, part).killed()) basic().buffSkill(mHost, target);
     }
 
     /// Buffs whoever comes near, the hidden at once and all others once a second: else marks and sounds would
@@ -114,9 +118,9 @@ private:
     void look() {
         const TowerSkill& skill = trigger();
         const bool all = mLooks++ % 10 == 0;
-        std::vector<Ref<Target>> seen;
+        std::vector<Weak<Target>> seen;
         for (Target* foe : foesWithin(mHost, mHost.getPosition(), skill.getRange())) {
-            const bool isNew = std::ranges::find(mSeen, Ref(foe)) == mSeen.end();
+            const bool isNew = std::ranges::find(mSeen, foe, &Weak<Target>::get) == mSeen.end();
             if (all || isNew || foe->buffExist(StatusKind::Hide)) skill.buffSkill(mHost, *foe);
             seen.emplace_back(foe);
         }
@@ -126,7 +130,7 @@ private:
     Weak<Armature> mBeam;
     Interval mSight;
     int mLooks = 0;
-    std::vector<Ref<Target>> mSeen; ///< at the last look
+    std::vector<Weak<Target>> mSeen; ///< at the last look; some may see her, too
 };
 }
 

@@ -28,6 +28,8 @@ public:
     virtual bool countsAttacks() const { return true; }
     /// A friend that its trigger skill helps, instead of striking a foe; null when nobody needs it.
     virtual TowerHost* findFriend() { return nullptr; }
+    /// Whether its active skill does anything where it fights.
+    virtual bool canCast() const { return true; }
     /// The cast of the active skill begins; false when there is nothing to strike.
     virtual bool beginSkill();
     /// Before each pass of the animation of the active skill.
