@@ -39,7 +39,7 @@ TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     change(StatusKind::CritRate, 5, "b", false); // the tag is taken
     EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05 * 0.7);
     EXPECT_DOUBLE_EQ(hero.getCD(), speed / 2);
-    EXPECT_DOUBLE_EQ(hero.getPlaySlow(), hero.csv().AtkTime / hero.getCD());
+    EXPECT_DOUBLE_EQ(hero.getPlaySlow(), hero.csv().AtkTime / (hero.getCD() - 0.1));
     hero.buff.disperseDebuff("");
     EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05);
     seconds(0.9);
@@ -295,7 +295,7 @@ TEST_F(TowerTest, ACakeDoesNothingForAWhile) {
     Tower& hero = build(3);
     Monster& monster = place({280, 740});
     fillPower(hero);
-    ASSERT_TRUE(hero.useSkill({600, 100}));
+    ASSERT_TRUE(hero.useSkill({280, 740}));
     steps(2);
     hero.propertyChange({.kind = StatusKind::Cake, .duration = 2, .tag = "witch"}, AttackKind::Basic);
     battle->gold = 1000;

@@ -51,6 +51,11 @@ public:
 
     // --- Active skill ----------------------------------------------------------------------------------
 
+    std::vector<Target*> aimedAt(MapPoint place) const override {
+        const std::vector<TowerHost*> friends = friendsWithin(mHost, place, active().getDamageRange());
+        return {friends.begin(), friends.end()};
+    }
+
     bool beginSkill() override {
         stopNormalSkill();
         return TowerKind::beginSkill();
@@ -76,8 +81,8 @@ private:
             if (mHost.buff.getIsStop() || !mHost.findTargetForAttack()) return rest();
             aim(*mHost.getTarget());
             sinceHit += toUnits(seconds);
-            if (sinceHit < toUnits(basic().csv.CD)) return;
-            sinceHit = 0;
+            if (sinceHit < toUnits(mHost.getCD())) return;
+            sinceHit -= toUnits(mHost.getCD());
             hit(*mHost.getTarget());
         });
         mBeam = beam.get();
