@@ -104,6 +104,15 @@ TEST_F(TowerTest, TurnsToOneOfTwelveDirections) {
 
 // --- Targets ---
 
+TEST_F(TowerTest, LooksWhereItTurnsWhileItGrows) {
+    Tower& hero = build(3);
+    hero.propertyChange({.kind = StatusKind::Big, .duration = 9, .tag = "big"}, AttackKind::Basic);
+    steps(5);
+    hero.turnTo(hero.getPosition() + MapPoint{CELL, 0});
+    seconds(1);
+    EXPECT_FLOAT_EQ(hero.node->scaleX(), -1.15f);
+}
+
 TEST_F(TowerTest, ChoosesWhomToStrike) {
     // The onion reaches 120 points, 136 with its trigger skill, and only what is on the ground.
     Tower& hero = build(2);
