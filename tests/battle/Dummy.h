@@ -9,7 +9,6 @@ struct Dummy : Target {
 
     bool alive() const override { return true; }
     MapPoint getPosition() const override { return {300, 740}; }
-    Point getArmaturePosition() const override { return {300, 740}; }
     Rect getRect() const override { return {280, 720, 40, 40}; }
     Struck beAttacked(const Hit& given) override {
         hit = given;

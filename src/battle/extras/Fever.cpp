@@ -207,16 +207,14 @@ Target* Fever::next(const Chain& chain, Point from) const {
         return target.alive()
                && std::ranges::find(chain.struck, &target, &Weak<Target>::get) == chain.struck.end();
     };
+    const MapPoint place = MapPoint::fromWindow(from);
     if (chain.amongBlocks) {
-        const MapPoint place = MapPoint::fromWindow(from);
         for (const Ref<Block>& block : mBattle.blocks->blockList)
-            if (isNext(*block)
-                && block->standsWhere([&](MapPoint cell) { return distance(cell, place) <= REACH; }))
-                return block.get();
+            if (isNext(*block) && block->isWithin(At::Body, place, REACH)) return block.get();
     } else {
         for (Monster& monster : *mBattle.monsters)
             if (isNext(monster) && TowerMng::judgeMonsterCanAttack(monster, true)
-                && distance(monster.getArmaturePosition(), from) <= REACH)
+                && monster.isWithin(At::Body, place, REACH))
                 return &monster;
     }
     return nullptr;

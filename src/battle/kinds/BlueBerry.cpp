@@ -53,6 +53,12 @@ public:
 
     /// In a legion her friends are of her kind, and nothing makes a beam quicker: only a branch helps them.
     bool canCast() const override { return !mHost.inLegion() || active().csv.SkillFamily != 0; }
+
+    std::vector<Target*> aimedAt(MapPoint place) const override {
+        const std::vector<TowerHost*> friends = friendsWithin(mHost, place, active().getDamageRange());
+        return {friends.begin(), friends.end()};
+    }
+
     bool beginSkill() override {
         stopNormalSkill();
         return TowerKind::beginSkill();
@@ -78,8 +84,8 @@ private:
             if (mHost.buff.getIsStop() || !mHost.findTargetForAttack()) return rest();
             aim(*mHost.getTarget());
             sinceHit += toUnits(seconds);
-            if (sinceHit < toUnits(basic().csv.CD)) return;
-            sinceHit = 0;
+            if (sinceHit < toUnits(mHost.getCD())) return;
+            sinceHit -= toUnits(mHost.getCD());
             hit(*mHost.getTarget());
         });
         mBeam = beam.get();

@@ -157,7 +157,8 @@ namespace {
 /// them, nor may it be something that only weakens: they would stay there, and the battle would never end.
 bool isProof(const Monster& monster, StatusKind kind) {
     if (kind == StatusKind::PDefence) return monster.species.burrowed;
-    return (kind == StatusKind::Dizzy || kind == StatusKind::NoSkill) && monster.stats().mIsBurrowed;
+    constexpr StatusSet HOLDS{StatusKind::Dizzy, StatusKind::NoSkill, StatusKind::NoSkillInfect};
+    return HOLDS.has(kind) && monster.stats().mIsBurrowed;
 }
 }
 
@@ -224,15 +225,15 @@ void MonsterBuff::update(double seconds) {
 }
 
 void MonsterBuff::act(Buff& buff, Units time) {
+    if (buff.left <= 0) return end(buff);
     if (buff.status.interval > 0 && (buff.next -= time) < 0) {
         const bool goesOn = start(buff);
         if (!mMonster.alive()) return;
         if (!goesOn) return end(buff);
-        buff.next = toUnits(buff.status.interval);
+        buff.next += toUnits(buff.status.interval);
         mMonster.mDisplay->attachCCSEffect(buff.status.intervalEffect);
         mMonster.refreshStats();
     }
-    if (buff.left <= 0) return end(buff);
     buff.left -= time;
     constexpr int PACE = 30; // steps, however long the battle makes them
     if (buff.status.kind == MSubHp && buff.steps++ % PACE == 0)

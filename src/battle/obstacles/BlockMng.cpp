@@ -82,9 +82,8 @@ bool BlockMng::clickBlock(Block& block) {
     mBattle.focus = chosen ? nullptr : &block;
     if (chosen) return true;
     const Tower* const nearest = mBattle.towers->nearest(block.getPosition());
-    const bool reached = std::ranges::any_of(mBattle.towers->towers, [&](const Ref<Tower>& tower) {
-        return tower->reachesBlock(block).has_value();
-    });
+    const bool reached = std::ranges::any_of(
+        mBattle.towers->towers, [&](const Ref<Tower>& tower) { return tower->reaches(block).has_value(); });
     mBattle.targetMark->show(block.getArmaturePosition(), block.isGiveMoney ? block.csv.GetGold : 0, reached);
     if (nearest && !reached)
         flashReach(*mBattle.ui, nearest->getPosition().inWindow(),
