@@ -41,9 +41,9 @@ bool isUtf8(const std::string& body) {
            || decodeUtf8(body).find(U'\uFFFD') == std::u32string::npos;
 }
 
-/// Works on a copy of the account, which replaces it in the end. A reply that can be had again does reach the
-/// game.
-Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t uin, bool isKept) {
+/// Works on a copy of the account, which replaces it in the end. The reply surely arrives if the game can
+/// have it again.
+Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t uin, bool arrives) {
     Attempt attempt(realm);
     const Account& before = *realm.accounts.find(uin);
     Account account = before;
@@ -56,8 +56,8 @@ Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t
     const Tells tells = endpoint.tells;
     if (tells == Tells::Player) call.reply.add("player", playerSection(account, realm.now));
     if (tells >= Tells::Changes) addChanges(call.reply, realm, before, account, call.deeds);
-    if (tells == Tells::Bonds) addBonds(call.reply, account);
-    const bool isTold = tells == Tells::Player || (tells >= Tells::Changes && isKept);
+    if (tells == Tells::Bonds) addBonds(call.reply, account, arrives);
+    const bool isTold = tells == Tells::Player || (tells >= Tells::Changes && arrives);
     account.owed = isTold ? 0 : account.owed | changedSections(before, account);
     realm.accounts.save(std::move(account));
     attempt.kept = true;

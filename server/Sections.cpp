@@ -27,9 +27,8 @@ JsonText itemSections(const Account& account,
 /// What the bag has gained and lost, or with all that it holds. A piece that has changed is gained under its
 /// old uuid.
 JsonText bagChanges(const Account& account, const Account& before, bool all) {
-    JsonText bag = itemSections(account, [&](const std::string& id, int64_t count) {
-        return all || held(before, id) != count;
-    });
+    JsonText bag = itemSections(
+        account, [&](const std::string& id, int64_t count) { return all || held(before, id) != count; });
     std::map<std::string_view, const OwnedPiece*> old;
     for (const OwnedPiece& piece : before.equipment) old[piece.uuid] = &piece;
     std::vector<OwnedPiece> added;
@@ -58,7 +57,7 @@ unsigned changedSections(const Account& before, const Account& account) {
     compare(Section::Towers, &Account::towers, &Account::team);
     compare(Section::StaminaBought, &Account::strengthBought);
     compare(Section::LoginReward, &Account::loginTimes, &Account::loginRewards);
-    compare(Section::Challenges, &Account::challenges);
+    compare(Section::Legion, &Account::challenges);
     return changed;
 }
 
@@ -143,10 +142,10 @@ void addChanges(JsonText& reply, const Realm& realm, const Account& before, cons
     if (!events.empty()) reply.add("update_ac_tollgate", events);
     if (news & Section::Bag) reply.add("update_backpack", bagChanges(account, before, isOwed(Section::Bag)));
     if (news & Section::Tasks)
-        reply.add("update_mission", object("mission_list",
-                                           missionList(account, realm.today,
-                                                       isOwed(Section::Tasks) ? nullptr : &before),
-                                           "activity", activitySection(account)));
+        reply.add("update_mission",
+                  object("mission_list",
+                         missionList(account, realm.today, isOwed(Section::Tasks) ? nullptr : &before),
+                         "activity", activitySection(account)));
     if (news & Section::Achievements)
         reply.add("update_achievement",
                   achievementSection(account, isOwed(Section::Achievements) ? nullptr : &before));
@@ -154,16 +153,14 @@ void addChanges(JsonText& reply, const Realm& realm, const Account& before, cons
     if (news & Section::Towers) {
         std::vector<OwnedTower> changed;
         for (const OwnedTower& tower : account.towers)
-            if (isOwed(Section::Towers)
-                || std::ranges::find(before.towers, tower) == before.towers.end())
+            if (isOwed(Section::Towers) || std::ranges::find(before.towers, tower) == before.towers.end())
                 changed.push_back(tower);
         reply.add("update_tower", changed, "update_tower_team", teamSection(account));
     }
     if (news & Section::StaminaBought || deeds.staminaBought)
         reply.add("strength_buy_times", account.strengthBought);
     if (news & Section::LoginReward) reply.add("login_reward", loginSection(account));
-    if (news & Section::Challenges)
-        reply.add("daily_times", realm.settings.challenges - account.challenges);
+    if (news & Section::Legion) reply.add("daily_times", realm.settings.challenges - account.challenges);
 }
 
 std::vector<std::string> completeBonds(const Account& account) {
@@ -181,10 +178,10 @@ std::vector<std::string> completeBonds(const Account& account) {
     return bonds;
 }
 
-void addBonds(JsonText& reply, Account& account) {
+void addBonds(JsonText& reply, Account& account, bool arrives) {
     std::vector<std::string> news;
     for (std::string& bond : completeBonds(account))
         if (std::ranges::find(account.bonds, bond) == account.bonds.end()) news.push_back(std::move(bond));
-    account.bonds.insert(account.bonds.end(), news.begin(), news.end());
     reply.add("update_fate", news);
+    if (arrives) account.bonds.insert(account.bonds.end(), news.begin(), news.end());
 }

@@ -16,7 +16,7 @@ struct Section {
         Towers = 32,
         StaminaBought = 64,
         LoginReward = 128,
-        Challenges = 256,
+        Legion = 256,
     };
 };
 
@@ -34,11 +34,12 @@ JsonText backpackSection(const Account& account);
 std::vector<JsonText> missionList(const Account& account, int64_t day, const Account* before = nullptr);
 std::vector<JsonText> achievementSection(const Account& account, const Account* before = nullptr);
 
-/// Adds the player, every section in which the account differs from what it was, and those that are owed. What
-/// these deeds are about is always told.
+/// Adds the player, every section in which the account differs from what it was, and those that are owed.
+/// What these deeds are about is always told.
 void addChanges(JsonText& reply, const Realm& realm, const Account& before, const Account& account,
                 const Deeds& deeds);
 
-/// Adds the bonds that are complete and that the game does not know yet.
-void addBonds(JsonText& reply, Account& account);
+/// Adds the bonds that are complete and that the game does not know yet. It does from now on if the reply
+/// will reach it.
+void addBonds(JsonText& reply, Account& account, bool arrives);
 std::vector<std::string> completeBonds(const Account& account);

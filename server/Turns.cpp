@@ -54,7 +54,7 @@ constexpr struct {
     {Section::Stock, renewStock},
     {Section::StaminaBought, [](Realm&, Account& account) { account.strengthBought = 0; }},
     {Section::LoginReward, openLoginReward},
-    {Section::Challenges, [](Realm&, Account& account) { account.challenges = 0; }},
+    {Section::Legion, [](Realm&, Account& account) { account.challenges = 0; }},
 };
 
 /// Pays the place in the endless ranking of the week before. Mails of still older weeks would be gone by now.
@@ -95,6 +95,7 @@ void turnClocks(Realm& realm, Account& account) {
     if (evening) {
         account.meritBought.clear();
         account.meritRefreshes = 0;
+        account.owed |= Section::Legion; // a new rank is paid
     }
     if (newWeek) payWeek(realm, account, week);
     account.turned = now;

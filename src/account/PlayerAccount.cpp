@@ -95,9 +95,9 @@ void PlayerAccount::apply(const Json& reply) {
     take("update_battle_team_data", player, &PlayerData::updateLords);
     take("upgrade_corps", player, &PlayerData::updateLordStatus);
     take("corps_shop", player, &PlayerData::updateCorpsShop);
-    const auto takeNumber = [](int& number, const Json& now) { number = read<int>(now); };
-    take("merit_point", player.mPvpPlayerData.merit_point, takeNumber);
-    take("daily_times", player.mPvpPlayerData.daily_times, takeNumber);
+    take("merit_point", player.mPvpPlayerData.merit_point,
+         [](int& merit, const Json& now) { merit = read<int>(now); });
+    take("daily_times", player, &PlayerData::updateChallenges);
     unsentLevels.putBack();
     engine().events.send(MSG_PLAYER);
 }

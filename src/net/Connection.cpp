@@ -275,10 +275,10 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
         if (request.login && request.login != mLogins) return;
         const auto sendAgain = request.again ? request.again : [=, this] { send(request, done); };
         // The game server keeps its first reply, so nothing happens twice. A refusal never has content.
-        const bool isDamaged = answer
-                               && (answer->error == "HintInvalidRequest"
-                                   || (answer->refused() ? answer->content.has_value()
-                                                         : !request.entering && !answer->content));
+        const bool isDamaged =
+            answer
+            && (answer->error == "HintInvalidRequest"
+                || (answer->refused() ? answer->content.has_value() : !request.entering && !answer->content));
         if (!answer || isDamaged) return showMessageRetryWithID("HintConnectionError", sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
             return showMessageRetryWithID("HintSystemError", sendAgain);
