@@ -9,16 +9,14 @@
 #include <set>
 
 namespace {
-std::vector<JsonText> items(const Account& account, PrizeKind kind,
-                            const std::function<bool(const std::string& id, int64_t count)>& isTold) {
+std::vector<JsonText> items(const Account& account, PrizeKind kind, auto isTold) {
     std::vector<JsonText> maps;
     for (const auto& [id, count] : account.items)
         if (kindOf(id) == kind && isTold(id, count)) maps.push_back(object(id, count));
     return maps;
 }
 
-JsonText itemSections(const Account& account,
-                      const std::function<bool(const std::string& id, int64_t count)>& isTold) {
+JsonText itemSections(const Account& account, auto isTold) {
     return object("property", items(account, PrizeKind::Tool, isTold), "tower_piece",
                   items(account, PrizeKind::TowerPieces, isTold), "material",
                   items(account, PrizeKind::Material, isTold));
