@@ -23,7 +23,7 @@ Node* find(Node& below, const std::string& name) {
 }
 
 Player::Player(const fs::path& folder)
-    : mFolder(folder), mRun(folder / "state", mWindow.points(), Clock().now()) {
+    : mFolder(folder), mRun(folder / "state", mWindow.points(), fromCalendar({2026, 3, 3, 12, 0, 0, 0})) {
     fs::remove_all(folder);
     fs::create_directories(folder);
     restart();
