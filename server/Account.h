@@ -82,6 +82,7 @@ struct Account {
     int64_t strengthTime = 0; ///< when the running point of stamina began; 0 while there are enough
     int lastID = 0;           ///< numbers towers, equipment and mails
     int64_t turned = 0;       ///< when the clocks were last turned
+    unsigned owed = 0;        ///< sections that have changed and that the game may not have heard of
 
     std::vector<OwnedTower> towers;
     std::vector<std::string> team;       ///< ids of one to five towers
@@ -96,10 +97,8 @@ struct Account {
     FlatMap<int, TaskProgress> tasks;
     FlatMap<int, AchievementProgress> achievements; ///< by group
     std::vector<int> chests;                        ///< claimed today
-    int64_t toldDay = 0;                            ///< the last one whose tasks and tries the game was told
 
-    int loginTimes = 0;
-    int64_t loginDay = 0;          ///< the last one that was counted
+    int loginTimes = 0;            ///< days on which the game was played
     std::vector<int> loginRewards; ///< days to claim
     int64_t staminaClaim = 0;      ///< end of the last period that was claimed
     std::vector<StoredMail> mails; ///< oldest first
@@ -132,12 +131,13 @@ struct Account {
         field("icon", icon), field("named", named), field("gold", gold), field("gem", gem);
         field("merit", merit), field("strength", strength), field("exp", exp);
         field("strengthTime", strengthTime), field("lastID", lastID), field("turned", turned);
+        field("owed", owed);
         field("towers", towers), field("team", team), field("legion", legion), field("corps", corps);
         field("items", items), field("equipment", equipment), field("levels", levels);
         field("endlessScore", endlessScore), field("battle", battle), field("tasks", tasks);
-        field("achievements", achievements), field("chests", chests), field("toldDay", toldDay);
-        field("loginTimes", loginTimes), field("loginDay", loginDay), field("loginRewards", loginRewards),
-            field("staminaClaim", staminaClaim);
+        field("achievements", achievements), field("chests", chests);
+        field("loginTimes", loginTimes), field("loginRewards", loginRewards);
+        field("staminaClaim", staminaClaim);
         field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
         field("strengthBought", strengthBought), field("feedbacks", feedbacks), field("orders", orders),
             field("draws", draws), field("limitedBought", limitedBought);

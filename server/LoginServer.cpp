@@ -14,7 +14,6 @@ Account newAccount(Realm& realm) {
     account.uin = realm.accounts.newUin();
     account.uname = text(account.uin);
     account.name = realm.accounts.freeName(realm.random);
-    account.turned = realm.now;
     account.gold = settings.startGold;
     account.gem = settings.startDiamonds;
     grant(account, {{"T0101"}, {"T0201"}});

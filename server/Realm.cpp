@@ -50,6 +50,7 @@ CREATE TABLE IF NOT EXISTS purchase (
     paid INTEGER, -- set by whoever takes the money
     delivered INTEGER
 );
+CREATE TABLE IF NOT EXISTS delivery (number TEXT PRIMARY KEY, prizes TEXT); -- what a purchase has brought
 CREATE INDEX IF NOT EXISTS paidPurchase ON purchase (uin) WHERE paid AND NOT delivered;
 CREATE TABLE IF NOT EXISTS levelScore (
     level INTEGER, uin INTEGER, score INTEGER,

@@ -55,7 +55,8 @@ std::optional<Prizes> deliver(ServerCall& call, const std::string& id) {
 
 void deliverPaid(ServerCall& call) {
     for (const Orders::Order& order : call.realm.orders.paid(call.account.uin))
-        if (deliver(call, order.goods)) call.realm.orders.setDelivered(order.number);
+        if (const auto prizes = deliver(call, order.goods))
+            call.realm.orders.setDelivered(order.number, *prizes);
 }
 
 std::vector<JsonText> dropList(const Prizes& prizes) {

@@ -14,24 +14,8 @@ constexpr int64_t SILENT_DAYS = 7;       ///< until a session ends
 constexpr int MOST_FEEDBACKS = 10;       ///< a day
 constexpr size_t LONGEST_FEEDBACK = 120; ///< bytes; the game lets nobody type more
 
-/// The first login of a day opens the next of 14 rewards. The game shows one week of them at a time, so what
-/// is left of the first week comes by mail.
-void countLogin(Realm& realm, Account& account) {
-    const int64_t today = dayNumber(realm.now, MORNING);
-    if (account.loginDay >= today || account.loginTimes >= 14) return;
-    account.loginDay = today;
-    if (++account.loginTimes == 8) {
-        for (const int day : account.loginRewards)
-            sendMails(account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
-                      prizesOf(tables().DailyRewardCsv.at(day).reward));
-        account.loginRewards.clear();
-    }
-    account.loginRewards.push_back(account.loginTimes);
-}
-
 Refusal login(ServerCall& call, int64_t, const std::string& token) {
     auto& [realm, account, reply, deeds] = call;
-    countLogin(realm, account);
     deliverPaid(call);
     const std::string session = sessionOf(token);
     if (realm.accounts.openSession(account.uin, session)) realm.replies.clear(account.uin);
@@ -43,7 +27,7 @@ Refusal login(ServerCall& call, int64_t, const std::string& token) {
     }
     reply.add("session", session);
     reply.add("tower", object("hero", account.towers, "select", teamSection(account)));
-    reply.add("login_reward", object("login_times", account.loginTimes, "reward_list", account.loginRewards));
+    reply.add("login_reward", loginSection(account));
     reply.add("strength_buy_times", account.strengthBought, "new_user", !account.named);
     reply.add("rand_name", account.name, "rand_icon", realm.random.range(1, 14));
     return nullptr;
@@ -177,7 +161,7 @@ Refusal buyStamina(ServerCall& call) {
     if (const Refusal refusal = take(account, {"Diamonds", price->Price})) return refusal;
     grant(account, {"strength", price->EnergyAdd});
     deeds.staminaBought = 1;
-    reply.add("strength_buy_times", ++account.strengthBought);
+    ++account.strengthBought;
     return nullptr;
 }
 
@@ -269,7 +253,7 @@ Refusal postBehavior(ServerCall&) { return nullptr; }
 
 std::vector<Endpoint> accountEndpoints() {
     return {
-        {"login", Tells::Changes, login, {"uin", "token"}},
+        {"login", Tells::Player, login, {"uin", "token"}},
         {"get_user_info", Tells::Nothing, getUserInfo, {"info_type"}},
         {"get_batch_rand_uname", Tells::Nothing, getBatchRandUname, {"1"}},
         {"commit_disname_icon", Tells::Nothing, commitDisplayNameIcon, {"dis_name", "icon"}},

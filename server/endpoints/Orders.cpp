@@ -34,17 +34,15 @@ void tellDelivery(ServerCall& call, const Prizes& prizes) {
 
 Refusal queryOrder(ServerCall& call, const std::string& number) {
     auto& [realm, account, reply, deeds] = call;
-    const std::optional<Orders::Order> order = realm.orders.find(account.uin, number);
+    std::optional<Orders::Order> order = realm.orders.find(account.uin, number);
     if (!order) return "HintOrderFailed";
-    std::optional<Prizes> prizes;
-    if (order->delivered)
-        prizes.emplace();
-    else if (order->paid || realm.settings.testPlatform)
-        prizes = deliver(call, order->goods);
-    reply.add("state", prizes ? 0 : 1);
-    if (!prizes) return nullptr;
-    realm.orders.setDelivered(number);
-    tellDelivery(call, *prizes);
+    if (!order->delivered && (order->paid || realm.settings.testPlatform))
+        if (const auto prizes = deliver(call, order->goods)) {
+            realm.orders.setDelivered(number, *prizes);
+            order->delivered = true;
+        }
+    reply.add("state", order->delivered ? 0 : 1);
+    if (order->delivered) tellDelivery(call, realm.orders.delivered(number));
     return nullptr;
 }
 

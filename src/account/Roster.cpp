@@ -103,7 +103,9 @@ void Roster::updateTower(const Json& towerList, const Json& team) {
         }
     if (team.is_null()) return;
     std::map<int, std::string> positions;
-    for (const auto& entry : read<std::vector<TeamEntry>>(team)) positions[entry.pos] = entry.id;
+    for (const auto& entry : read<std::vector<TeamEntry>>(team))
+        if (towers.contains(entry.id)) positions[entry.pos] = entry.id;
+    if (positions.empty() && !team.empty()) return; // better the old team than none
     mTeamSlots.clear();
     for (const auto& [position, id] : positions) mTeamSlots.push_back(id);
 }

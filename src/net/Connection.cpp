@@ -218,19 +218,20 @@ void Connection::logIn(const PlatformAccount& account, OnReply done) {
         if (!account.token.empty()) login.form.add({"token", account.token});
         if (thirdParty.mExData.contains("avtar")) login.form.add({"avtar", thirdParty.extra("avtar")});
     }
-    send(login, [this, done = std::move(done)](const Answer& answer) {
+    send(login, [this, account, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
         const auto admission = tryRead<Admission>(answer.data);
         GameUrl = admission ? admission->gameServer() : "";
         if (GameUrl.empty()) return done({{}, "HintNetRequestError"});
         Uin = admission->login_info.uin;
         engine().device.analysisSetUID(text(Uin));
-        joinServer(admission->login_info.token, done);
+        joinServer(admission->login_info.token, account, done);
     });
 }
 
-void Connection::joinServer(const std::string& token, OnReply done) {
+void Connection::joinServer(const std::string& token, const PlatformAccount& account, OnReply done) {
     Request login{.address = GameUrl + "/login", .login = mLogins, .entering = true};
+    login.again = [=, this] { logIn(account, done); }; // the address may be wrong, or old by now
     login.form.add({"uin", Uin});
     login.form.add({"token", token});
     login.form.add({"sign", md5(login.form.body)});
@@ -290,11 +291,12 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
     post(request, "doRequestWithConnecting", [=, this](const std::optional<Answer>& answer) {
         if (mOverlay == overlay.get()) removeConnecting();
         if (request.login && request.login != mLogins) return;
-        const auto sendAgain = [=, this] { send(request, done); };
-        // The game server keeps its first reply, so nothing happens twice.
-        const bool isDamaged = answer
-                               && (answer->error == "HintInvalidRequest"
-                                   || (!request.entering && !answer->refused() && !answer->content));
+        const auto sendAgain = request.again ? request.again : [=, this] { send(request, done); };
+        // The game server keeps its first reply, so nothing happens twice. A refusal never has content.
+        const bool isDamaged =
+            answer
+            && (answer->error == "HintInvalidRequest"
+                || (answer->refused() ? answer->content.has_value() : !request.entering && !answer->content));
         if (!answer || isDamaged) return showMessageRetry(whyLost(request.address), sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
             return showMessageRetryWithID("HintSystemError", sendAgain);

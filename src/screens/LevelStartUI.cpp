@@ -8,6 +8,7 @@
 #include "src/battle/LevelPreview.h"
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
+#include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MaskLayer.h"
 #include "src/common/MessageBox.h"
@@ -83,6 +84,7 @@ LevelStart::LevelStart() {
     playLoop(NodeArrow, "eff_ui_readyArrow");
     refreshAttempts();
     refreshTeam();
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { refreshAttempts(); }}});
     selectTab(Information);
 }
 

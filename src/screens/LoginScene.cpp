@@ -98,8 +98,12 @@ void LoginScene::login() {
     mButtons->setPosition(Global::centerPoint());
     add(mButtons);
 
+    checkVersion();
+}
+
+void LoginScene::checkVersion() {
     server().checkDevice(whileRunning(*this, [this](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
+        if (!reply) return showMessageConfirmWithID(reply.error, [this] { checkVersion(); });
         struct Version {
             int code = field("code", 0);
             std::string base_url = field("base_url", ""), packname = field("packname", "");

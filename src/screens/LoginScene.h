@@ -19,6 +19,7 @@ private:
     static void hearPlatform(const PlatformAccount& account);
 
     void login();
+    void checkVersion();
     void update();
     void offerToSkip();
     void showButtons();

@@ -291,7 +291,8 @@ void MainUI::countDown() {
     Label& label = mUI->DynamicRewardRedLabel;
     label.setVisible(left >= 0 && !player.mDailyEnergyFlag);
     label.setText(text(left / 3600, ':', padded(left / 60 % 60, 2), ':', padded(left % 60, 2)));
-    if (left < 0 && !std::exchange(mFetched, true)) fetchDailyEnergy();
+    if (left < 0 && std::exchange(mFetched, player.mSyncTimeDailyEnergy) != player.mSyncTimeDailyEnergy)
+        fetchDailyEnergy();
 }
 
 void MainUI::hideNovicePacks() {

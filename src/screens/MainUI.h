@@ -67,7 +67,7 @@ private:
     Ref<Node> mHome;     ///< is only hidden while another screen shows
     Ref<Armature> mEnergy, mPacks;
     bool mPressed = false, mClaiming = false;
-    bool mFetched = false; ///< the daily gift has been asked for once
+    int64_t mFetched = 0; ///< the change of the daily gift after which it was asked for
 };
 
 /// A button that leads to another screen of the menu.

@@ -5,6 +5,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/battle/pvp/PVPScene.h"
 #include "src/common/CCBResource.h"
+#include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
 #include "src/screens/Gains.h"
@@ -41,6 +42,7 @@ void challenge(int64_t uin, int rank) {
 struct Hub : Layout {
     Hub();
     void refresh();
+    void showChallenges();
     void teach();
 
 private:
@@ -77,6 +79,11 @@ Hub::Hub() {
     countDownToEvening(get<Label>("chakanjiangli1"));
     refresh();
     showOpponents();
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { showChallenges(); }}});
+}
+
+void Hub::showChallenges() {
+    get<Label>("tiaozhancishu1").setText(text(account().player.mPvpPlayerData.daily_times));
 }
 
 void Hub::refresh() {
@@ -84,7 +91,7 @@ void Hub::refresh() {
     for (const auto& [rank, best] : player.mPvpTop3Data)
         if (find(text("Condition", rank))) showBest(rank, best);
     const PvpUserRecord& own = player.mPvpPlayerData;
-    get<Label>("tiaozhancishu1").setText(text(own.daily_times));
+    showChallenges();
     get<Label>("InfinityScore4").setText(text(own.pvp_atk));
     get<Label>("Number1").setText(text(own.rank));
     get<Label>("Name").setText(own.dis_name);

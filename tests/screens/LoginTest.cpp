@@ -143,11 +143,8 @@ TEST_F(LoginTest, WhateverFailsSaysSoAndLeavesAWayOn) {
     answers["check_version"] = refusal("HintInvalidParam");
     begin();
     EXPECT_THAT(texts(), message("HintInvalidParam"));
-    press("OK");
-    EXPECT_THAT(buttons(), ElementsAre());
-
     answers = {{"login", refusal("HintLoginError")}};
-    begin();
+    press("OK");
     press("Play");
     EXPECT_THAT(texts(), message("HintLoginError"));
     press("OK");

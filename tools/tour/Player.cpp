@@ -8,17 +8,8 @@
 
 namespace fs = std::filesystem;
 
-namespace {
-/// Of today: no day changes on the way, whenever the tour begins.
-double noon() {
-    Calendar today = Clock().calendar();
-    today.hour = 12;
-    return fromCalendar(today);
-}
-}
-
 Player::Player(const fs::path& folder)
-    : mFolder(folder), mRun(folder / "state", mWindow.points(), noon()) {
+    : mFolder(folder), mRun(folder / "state", mWindow.points(), fromCalendar({2026, 3, 3, 12, 0, 0, 0})) {
     fs::remove_all(folder);
     fs::create_directories(folder);
     restart();
