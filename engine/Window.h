@@ -19,7 +19,8 @@ class Window {
 public:
     struct Options {
         std::string title = "Krovant";
-        int width = 640, height = 960; ///< pixels; on a screen only their shape counts, which fills its height
+        int width = 640,
+            height = 960; ///< pixels; on a screen only their shape counts, which fills its height
         bool offscreen = false;
     };
     explicit Window(const Options& options);

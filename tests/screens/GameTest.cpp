@@ -1,5 +1,5 @@
-#include "src/common/Config.h"
 #include "src/screens/Game.h"
+#include "src/common/Config.h"
 #include "tests/common/Screens.h"
 
 TEST_F(Screens, AnUpdateWithABrokenFileKeepsNobodyOut) {
