@@ -4,8 +4,8 @@
 /// Data that comes from an update server: the hot update, which goes before the packaged data, and on small
 /// displays every world but the first.
 struct ResourceManager {
-    /// Says where the packages lie (nowhere, if empty), and asks whether the one of this name is newer than what
-    /// is installed.
+    /// Says where the packages lie (nowhere, if empty), and asks whether the one of this name is newer than
+    /// what is installed.
     static void checkUpdate(const std::string& baseUrl, const std::string& packName,
                             std::function<void(bool isNew)> done);
     /// Installs that package. One that fails can be tried again.

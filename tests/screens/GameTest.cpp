@@ -1,4 +1,3 @@
-#include "src/common/Config.h"
 #include "src/screens/Game.h"
 #include "tests/common/Screens.h"
 
@@ -10,7 +9,7 @@ TEST_F(Screens, AnUpdateWithABrokenFileKeepsNobodyOut) {
         writeFile(folder / "tmpdir/res" / file, "<layout");
     }
     Game game(".");
-    EXPECT_TRUE(wait([] { return std::ranges::count(texts(), config().PlatformName) > 0; }));
+    EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "Play") > 0; }));
     EXPECT_FALSE(engine().halted());
 }
 
