@@ -16,7 +16,8 @@ template <class... Values> class Late {
 public:
     Late() = default;
     template <class F>
-    requires(std::is_empty_v<F> || std::is_pointer_v<F>) Late(F function) : Late(nobody, std::move(function)) {}
+    requires(std::is_empty_v<F> || std::is_pointer_v<F>) Late(F function)
+        : Late(nobody, std::move(function)) {}
     template <class... Others> Late(Late<Others...> other) : Late(nobody, std::move(other)) {}
     template <class F> Late(Nobody, F function) : mFunction(taking(std::move(function))) {}
     template <class F>

@@ -6,6 +6,7 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/common/BackKey.h"
 #include "src/common/Config.h"
+#include "src/common/DiskTrouble.h"
 #include "src/common/Global.h"
 #include "src/common/LoadingScene.h"
 #include "src/common/MessageBox.h"
@@ -94,16 +95,24 @@ void LoginScene::login() {
     mButtons->setPosition(Global::centerPoint());
     add(mButtons);
 
-    const auto hear = [this](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
+    checkVersion();
+}
+
+void LoginScene::checkVersion() {
+    const auto decide = [this](bool isNew) {
+        server().removeConnecting();
+        isNew ? showMessageConfirmWithID("HintHasUpdate", {*this, [this] { update(); }}) : showButtons();
+    };
+    const auto hear = [=, this](const Reply& reply) {
+        if (!reply) return showMessageConfirmWithID(reply.error, {*this, [this] { checkVersion(); }});
         struct Version {
             int code = field("code", 0);
             std::string base_url = field("base_url", ""), packname = field("packname", "");
         };
         const auto version = read<Version>(reply.data);
         mCode = version.code;
-        if (!ResourceManager::checkUpdate(version.base_url, version.packname)) return showButtons();
-        showMessageConfirmWithID("HintHasUpdate", {*this, [this] { update(); }});
+        server().showConnecting();
+        ResourceManager::checkUpdate(version.base_url, version.packname, {*this, decide});
     };
     server().checkDevice({*this, hear});
 }
@@ -114,11 +123,25 @@ void LoginScene::update() {
     server().showConnecting();
     const auto end = [this](bool ok) {
         server().removeConnecting();
-        if (!ok) return showMessageConfirmWithID("HintConnectionError", {*this, [this] { update(); }});
+        if (!ok) return offerToSkip();
         Module::readData();
         engine().director.replace(create()); // in its new looks
     };
     ResourceManager::update({*this, [this](int percent) { mButtons->showProgress(percent); }}, {*this, end});
+}
+
+/// An update that does not come must not keep the player from playing.
+void LoginScene::offerToSkip() {
+    if (++mFailures == 1) {
+        const std::string trouble = diskTrouble(engine().files.writable("tmpdir"));
+        return showMessageConfirm(trouble.empty() ? getMessage("HintConnectionError") : trouble,
+                                  {*this, [this] { update(); }});
+    }
+    const auto skip = [this] {
+        mButtons->UpdateNode.setVisible(false);
+        showButtons();
+    };
+    showMessageConfirmCancelWithID("HintUpdateFails", {*this, [this] { update(); }}, {*this, skip});
 }
 
 void LoginScene::showButtons() {

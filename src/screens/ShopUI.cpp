@@ -4,6 +4,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
+#include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
 #include "src/common/Sounds.h"
@@ -140,6 +141,7 @@ Shop::Shop() {
     setCallbacks(callbacks);
     onSwipe(
         TouchSize, [this](int way) { turn(way); }, [this](Point at) { choose(at); });
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { draw(); }}});
 }
 
 void Shop::open(ShopTab tab) {
@@ -180,11 +182,7 @@ void Shop::showDetails(const GoodsRow& goods, Point place) {
 
 void Shop::buy(const GoodsRow& goods, Point place) {
     if (refuseLocked(goods)) return;
-    const auto bought = [redraw = Late<>{*this, [this] { draw(); }}, &goods, place] {
-        redraw();
-        showPurchase(prizesOf(goods), place);
-    };
-    buyGoods(goods, {nobody, bought});
+    buyGoods(goods, {nobody, [&goods, place] { showPurchase(prizesOf(goods), place); }});
 }
 }
 

@@ -8,6 +8,7 @@
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 namespace {
 /// Plays an effect over a mask, larger than life and with a sound of its own.
@@ -44,7 +45,7 @@ void WorldMap::arrive(int levelId) {
     };
     if (mCaged)
         openCage(mCaged, celebrate);
-    else if (levels.getLastUnlock() == 11 && !getLockTollgatePlayer(HARD_MODE_INTRODUCTION))
+    else if (levels.getLastUnlock() == OPENS_HARD_MODE && !getLockTollgatePlayer(HARD_MODE_INTRODUCTION))
         introduceHardMode();
     else if (finishedWorld)
         shareWorld(finishedWorld, goOn);

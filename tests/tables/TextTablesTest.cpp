@@ -34,7 +34,7 @@ void expectNumber(const std::string& key, int number) {
 
 TEST(TextTables, SayEverythingInBothLanguages) {
     const std::vector<std::pair<const TextTable*, size_t>> rows{
-        {&tables().LangHintCsv, 371},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
+        {&tables().LangHintCsv, 375},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
         {&tables().LangEquipCsv, 1531},      {&tables().LangMaterialCsv, 699}, {&tables().LangTaskCsv, 103},
         {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 946},
     };
@@ -42,7 +42,7 @@ TEST(TextTables, SayEverythingInBothLanguages) {
     // Callers fill these places in their order; all other texts are shown as they stand.
     const std::map<std::string, std::string> keysByPlaces{
         {"%d", "HintBuyEnergy2 HintCharacterLevel1 HintCharacterLevel2 HintDailyBuyEnergy HintGatherStar "
-               "HintHardWaits HintLevelUp HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 "
+               "HintLevelUp HintLocked HintHardWaits HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 "
                "HintKilltype_10005 "
                "HintKilltype_10006 HintKilltype_10007 "
                "HintKilltype_10008 HintKilltype_10009 HintKilltype_10010 HintNotEnoughGold "
@@ -248,9 +248,9 @@ TEST(Messages, ComeFromTheTableOfTheirKey) {
         {"EquipName_9B3S4T1_3", "渡厄化劫法冠+3", "Beretta of Purge +3"},
         {"MaterialName_Material_04_01", "合成石", "Philosopher's Stone"},
         {"TaskDescription_336", "击破75个障碍物", "Break 75 obstacles"},
-        {"AchivementName_1018", "无双剑意", "PaladinⅢ"},
+        {"AchivementName_1018", "无双剑意", "Paladin Ⅲ"},
         {"TollgateName_A", "黑心工厂", "Black factory"},
-        {"ShopItemDescription_Dmd_201", "20钻！", "20 diamond"},
+        {"ShopItemDescription_Dmd_201", "20钻！", "20 diamonds!"},
         {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt shard"},
         {"", "", ""},
         // No such row, or one that its key does not lead to.
