@@ -4,6 +4,8 @@
 #include "server/Shop.h"
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
+#include "tables/Lessons.h"
+#include "tables/Rules.h"
 
 #include <set>
 
@@ -241,8 +243,7 @@ Refusal syncUserInfo(ServerCall& call, const Switches& switches) {
 
 Refusal syncGuideStep(ServerCall& call, const std::string& step, int value) {
     auto& steps = call.account.steps;
-    const bool isStep = step.starts_with("Endless") || step.starts_with("Tollgate");
-    if (!isStep || step.size() > 20 || steps.size() > MOST_STEPS) return "HintInvalidParam";
+    if (!Lessons::isKey(step) || step.size() > 20 || steps.size() > MOST_STEPS) return "HintInvalidParam";
     steps[step] = value;
     return nullptr;
 }

@@ -71,7 +71,7 @@ GameBattleMain::GameBattleMain(Battle& battle)
 }
 
 void GameBattleMain::showTip() {
-    const auto tell = [this](const char* message, GuildHelper::Step lesson) {
+    const auto tell = [this](const char* message, Lessons::Step lesson) {
         showPassingTip(display->HintNode, getMessage(message));
         GuildHelper::setTollgateId(lesson);
     };
