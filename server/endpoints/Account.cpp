@@ -12,9 +12,8 @@
 namespace {
 constexpr int TRIES_PRICE = 30; ///< diamonds for the tries of a level
 constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
-constexpr int64_t SILENT_DAYS = 7;       ///< until a session ends
-constexpr int MOST_FEEDBACKS = 10;       ///< a day
-constexpr size_t LONGEST_FEEDBACK = 120; ///< bytes; the game lets nobody type more
+constexpr int64_t SILENT_DAYS = 7; ///< until a session ends
+constexpr int MOST_FEEDBACKS = 10; ///< a day
 
 Refusal login(ServerCall& call, int64_t, const std::string& token) {
     auto& [realm, account, reply, deeds] = call;
