@@ -176,7 +176,7 @@ void tellMeritShop(ServerCall& call) {
 
 Refusal getCorpsShopItem(ServerCall& call, int useCard) {
     if (useCard) {
-        if (const Refusal refusal = take(call.account, {"DJ011"})) return refusal;
+        if (const Refusal refusal = take(call.account, {REFRESH_CARD})) return refusal;
         ++call.account.meritRefreshes;
         call.account.meritBought.clear();
     }

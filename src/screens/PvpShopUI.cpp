@@ -9,10 +9,9 @@
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
 #include "tables/Messages.h"
+#include "tables/Prizes.h"
 
 namespace {
-constexpr auto REFRESH_CARD = "DJ011";
-
 struct MeritShop : Layout {
     MeritShop();
 

@@ -13,11 +13,11 @@
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
+#include "tables/Prizes.h"
 #include "tables/Tables.h"
 
 namespace {
-constexpr auto CARD = "DJ012"; ///< each sweep takes one
-constexpr size_t SLOTS = 4;    ///< in a row of drops
+constexpr size_t SLOTS = 4; ///< in a row of drops
 
 struct Drop {
     std::string drop_id = field("drop_id");
@@ -74,7 +74,7 @@ void Raid::refresh() {
     ActiveButtonGreen.setPosition(left > 1 ? mOnce : Point{size().width / 2, mOnce.y});
     Company.setVisible(left == 0);
     Tries.setText(text("x", left));
-    NumberTTF.setText(text(account().player.getToolNumber(CARD)));
+    NumberTTF.setText(text(account().player.getToolNumber(SWEEP_CARD)));
     for (Button* button : {&ActiveButtonGreen, &ActiveButtonRed, &Close}) button->setEnabled(!mBusy);
 }
 
@@ -84,7 +84,7 @@ void Raid::sweep(int count) {
     int cost = 0;
     for (int i = 0; i < count; ++i) cost += getCost(mLevel, left - i, true);
     if (cost > account().player.mStrength) return showAddDynamicConfirm();
-    if (count > account().player.getToolNumber(CARD)) return offerCards();
+    if (count > account().player.getToolNumber(SWEEP_CARD)) return offerCards();
     server().Raid(mLevel.ID, count, accepted([self = Ref(this)](const Json& reply) {
                       self->onSwept();
                       self->show(reply.at("drop_list"));
