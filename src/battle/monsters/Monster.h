@@ -69,7 +69,7 @@ public:
         return !buff.helps() && (!isBoss() || source == AttackKind::Active);
     }
     bool buffExist(StatusKind kind) const override { return buffs.isExistBuff(kind); }
-    void clearBuff(StatusKind kind) override { buffs.clearBuff(kind); }
+    void clearBuff(StatusSet kinds) override { buffs.clearBuff(kinds); }
     void clearBuff() override { buffs.clearBuff(); }
     int getSlowType() const override { return csv.JianSu; }
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
