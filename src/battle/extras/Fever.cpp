@@ -149,7 +149,7 @@ void Fever::changed() {
     for (int i = 1; i <= CHARGES; ++i) {
         main->get<Node>(text("FeverPoint", i)).setVisible(i <= mNumber);
         const double fill = points() / charge() - (i - 1);
-        dynamic_cast<ProgressTimer&>(*mBars->child(i)).setPercentage(float(100 * fill));
+        mBars->get<ProgressTimer>(i).setPercentage(float(100 * fill));
     }
     if (mSteps > 0) {
         const double fill = points() / charge() - fullBars(points());

@@ -15,7 +15,7 @@ SerialKill::SerialKill(Battle& battle) : mBattle(battle), mDrops(battle) {
     const auto bar = load("UI/KillBar/KillBar.ExportJson");
     bar->setAnchor({0.5f, 0.5f});
     display.KillBarNode.add(bar);
-    mBar = dynamic_cast<ProgressTimer*>(bar->child(1));
+    mBar = &bar->get<ProgressTimer>(1);
     display.KillNode.setVisible(false);
     display.KillTitle.setVisible(true);
     engine().frames.load("ui/killnumber.plist");

@@ -72,7 +72,7 @@ PVPPlayer::PVPPlayer(PVPPlayerMng& own, int itsArmy, int itsId, MapPoint at)
         mPowerBar = load("UI/EnergyBar/EnergyBar.ExportJson");
         mPowerBar->setAnchor({0.5f, 0.5f});
         mPowerBar->setPosition(0, display.armature().bounds().top() + 8);
-        dynamic_cast<ProgressTimer&>(*mPowerBar->child(1)).setPercentage(0);
+        mPowerBar->get<ProgressTimer>(1).setPercentage(0);
         node->add(mPowerBar, 2);
     }
 
@@ -150,7 +150,7 @@ void PVPPlayer::increasePower(double points) {
 }
 
 void PVPPlayer::showPower() {
-    if (mPowerBar) dynamic_cast<ProgressTimer&>(*mPowerBar->child(1)).setPercentage(float(mNowPower));
+    if (mPowerBar) mPowerBar->get<ProgressTimer>(1).setPercentage(float(mNowPower));
 }
 
 // --- Life ---

@@ -278,7 +278,7 @@ void Tower::increasePowerWithBar(double points) {
     mPowerSchedule = node->every(0.03, [this, step = mPowerBuffer / STEPS, left = STEPS](double) mutable {
         mPowerBuffer -= step;
         increasePower(step);
-        dynamic_cast<ProgressTimer&>(*mPowerBar->child(1)).setPercentage(float(mNowPower));
+        mPowerBar->get<ProgressTimer>(1).setPercentage(float(mNowPower));
         if (--left == 0) endPowerBar();
     });
 }

@@ -91,5 +91,5 @@ void TowerSell::refresh() {
     upBtn->TowerUpgradePrice.setText(text(shown->getUpgradePrice()));
     upBtn->Topgrade.setVisible(last);
     mSellButton->TowerSellPrice.setText(text(shown->getSellPrice()));
-    dynamic_cast<ProgressTimer&>(*mBar->child(1)).setPercentage(float(shown->getNowPower()));
+    mBar->get<ProgressTimer>(1).setPercentage(float(shown->getNowPower()));
 }
