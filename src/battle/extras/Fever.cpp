@@ -3,6 +3,7 @@
 #include "engine/Sprite.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
+#include "src/battle/Signals.h"
 #include "src/battle/extras/BulletLayer.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/extras/SerialKillBonus.h"
@@ -96,7 +97,7 @@ void Fever::clickFeverButton() {
         playButtonSound();
         main->FeverCircle.run(sequence(scaleTo(0.06, 0.85f), easeBackOut(scaleTo(0.15, 1))));
     }
-    engine().events.send("GuildMessageFeverClick");
+    engine().events.send(MSG_FEVER);
 }
 
 void Fever::addFeverBonusTime(double seconds) {
@@ -167,7 +168,7 @@ void Fever::changed() {
     playLoop(main->FeverEffect1, state)->setTag(STATE);
     if (state != READY) return;
     main->FeverCircle.run(repeatForever(sequence(scaleTo(0.2, 1.1f), scaleTo(0.2, 1))));
-    engine().events.send("GuildMessageFeverUp");
+    engine().events.send(MSG_FEVER_READY);
 }
 
 void Fever::playCharge(const char* effect, int number) const {

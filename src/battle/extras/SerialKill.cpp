@@ -2,6 +2,7 @@
 
 #include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
+#include "src/battle/Signals.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "tables/Tables.h"
@@ -26,7 +27,7 @@ const SerialKillRow& SerialKill::row() const { return stageRow(tables().SerialKi
 
 void SerialKill::killMonsterJudge() {
     mNumber = std::min(mNumber + 1, MOST);
-    if (mNumber >= 3) engine().events.send("GuildShowKnowInfo");
+    if (mNumber >= 3) engine().events.send(MSG_STREAK);
     mBattle.hud->display->KillNode.setVisible(true);
     showNumber();
     askThief();
