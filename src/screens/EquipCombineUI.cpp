@@ -2,6 +2,7 @@
 
 #include "src/account/GuildHelper.h"
 #include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
 #include "src/common/ItemIcon.h"
 #include "src/screens/MainUI.h"
@@ -275,7 +276,7 @@ void Forge::teach() {
 
 Screen makeForgeScreen() {
     return {.show = [](const Json& argument) -> Ref<Node> {
-                const auto forge = load<Forge>("ccbUI/Hecheng");
+                const auto forge = load<Forge>(CCBResource::UI::FORGE);
                 forge->open(argument);
                 return forge;
             },

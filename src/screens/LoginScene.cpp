@@ -5,6 +5,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/common/BackKey.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Config.h"
 #include "src/common/DiskTrouble.h"
 #include "src/common/Global.h"
@@ -90,9 +91,9 @@ void LoginScene::login() {
     const auto asGuest = [this] {
         server().Login(whileRunning(*this, [this](const Reply& reply) { enter(reply); }));
     };
-    mButtons = load<Buttons>("ccbUI/login_3", {{"onClickGamecenter", pressed(asGuest)},
-                                               {"onClickFacebook", logInBy(&Device::platformLogin)},
-                                               {"onClickExtra", logInBy(&Device::platformLoginOS)}});
+    mButtons = load<Buttons>(CCBResource::UI::LOGIN, {{"onClickGamecenter", pressed(asGuest)},
+                                                      {"onClickFacebook", logInBy(&Device::platformLogin)},
+                                                      {"onClickExtra", logInBy(&Device::platformLoginOS)}});
     mButtons->hideButtons();
     mButtons->UpdateNode.setVisible(false);
     mButtons->setPosition(Global::centerPoint());

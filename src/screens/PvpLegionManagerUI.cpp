@@ -201,7 +201,7 @@ void askTeam(const std::function<void()>& goOn) {
 }
 
 Screen makeTrainingScreen() {
-    return {.show = [](const Json&) { return load<Training>("ccbUI/PVP_LegionUP_3"); },
+    return {.show = [](const Json&) { return load<Training>(CCBResource::UI::PVP_TRAINING); },
             .beforeShowUI = askTeam,
             .afterShowUI = [](Node& screen) { dynamic_cast<Training&>(screen).teach(); }};
 }

@@ -5,6 +5,7 @@
 #include "src/battle/Signals.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "src/common/CCBResource.h"
 #include "tables/Tables.h"
 
 namespace {
@@ -13,7 +14,7 @@ constexpr int MOST = 9999;
 
 SerialKill::SerialKill(Battle& battle) : mBattle(battle), mDrops(battle) {
     const GameBattleMain::Display& display = *battle.hud->display;
-    const auto bar = load("UI/KillBar/KillBar.ExportJson");
+    const auto bar = load(CCBResource::UI::BAR_STREAK);
     bar->setAnchor({0.5f, 0.5f});
     display.KillBarNode.add(bar);
     mBar = &bar->get<ProgressTimer>(1);

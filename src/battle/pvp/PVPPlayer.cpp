@@ -69,7 +69,7 @@ PVPPlayer::PVPPlayer(PVPPlayerMng& own, int itsArmy, int itsId, MapPoint at)
     ring->setPosition(display.armature().bone("Feet").position());
     display.back->add(ring);
     if (isLord()) {
-        mPowerBar = load("UI/EnergyBar/EnergyBar.ExportJson");
+        mPowerBar = load(CCBResource::UI::BAR_POWER);
         mPowerBar->setAnchor({0.5f, 0.5f});
         mPowerBar->setPosition(0, display.armature().bounds().top() + 8);
         mPowerBar->get<ProgressTimer>(1).setPercentage(0);

@@ -270,7 +270,7 @@ void Tower::increasePowerWithBar(double points) {
     constexpr int STEPS = 27;
     mPowerBuffer += points;
     if (!mPowerBar) {
-        mPowerBar = load("UI/EnergyBar/EnergyBar.ExportJson");
+        mPowerBar = load(CCBResource::UI::BAR_POWER);
         mPowerBar->setPosition(getPosition().inWindow() + Point{0, CELL / 2});
         battle.ui->add(mPowerBar);
     }

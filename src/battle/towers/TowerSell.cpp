@@ -19,7 +19,7 @@ TowerSell::TowerSell(Battle& battle)
                                          askToSell(true);
                                      }},
                                     {"sellyes", [this] { use([](Tower& chosen) { chosen.sell(); }); }}})),
-      mRings(load(CCBResource::UI::TOWERSELL)), mBar(load("UI/EnergyBar/EnergyBar.ExportJson")) {
+      mRings(load(CCBResource::UI::TOWERSELL)), mBar(load(CCBResource::UI::BAR_POWER)) {
     mBar->setAnchor({0.5f, 0.5f});
     mBar->setPosition(0, CELL / 2);
     mMenu->add(mBar);
