@@ -227,7 +227,8 @@ void Forge::turnTo(const std::string& input) {
 void Forge::showSources(const std::string& item) {
     showCard(makeSourceGuide(item, [this] {
         if (dynamic_cast<MainUI*>(&engine().director.scene()))
-            leftForge = {{"hero", mHero}, {"slot", mSlot}, {"branches", mBranches}, {"branch", mBranch}};
+            engine().own<LeftForge>().argument = {
+                {"hero", mHero}, {"slot", mSlot}, {"branches", mBranches}, {"branch", mBranch}};
     }));
 }
 

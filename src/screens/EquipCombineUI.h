@@ -6,6 +6,8 @@
 ///     openScreen("EquipCombineUI", {{"hero", hero.ID}, {"slot", 1}});
 Screen makeForgeScreen();
 
-/// Who leaves the forge for a level that drops what is missing comes back to it from the map: with this
-/// argument. It is null for everybody else.
-inline Json leftForge;
+/// Who leaves the forge for a level that drops what is missing comes back to it from the map:
+/// engine().own<LeftForge>().
+struct LeftForge {
+    Json argument; ///< the screen's; null for everybody else
+};

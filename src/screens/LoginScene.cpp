@@ -150,7 +150,6 @@ void LoginScene::offerToSkip() {
 
 void LoginScene::showButtons() {
     Module::load();
-    MainUI::firstOpenGame = true;
     const int mode = config().GuestMode;
     const bool guest = mode == 2 || (mode == 1 && mCode == 0);
     const bool platform = mode != 2 && mode != 3, second = mode == 3 || mode == 4;
@@ -187,6 +186,7 @@ void LoginScene::hearPlatform(const PlatformAccount& account) {
 void LoginScene::enter(const Reply& reply) {
     if (!reply) return showMessageConfirmWithID(reply.error);
     newAccount();
+    account().beginsWithNotices = true;
     account().apply(reply.data);
     const auto welcome = read<Welcome>(reply.data);
     if (!welcome.new_user) return loadStage();

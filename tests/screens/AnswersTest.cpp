@@ -26,7 +26,6 @@ protected:
     void SetUp() override {
         ScreenTest::SetUp();
         engine().files.addSearchPath("build/data"); // sounds
-        MainUI::firstOpenGame = false;
         createLoginScene = [] { return make<Node>(); };
         giveTowers({hero("a", "T0101", 2), hero("b", "T0201", 3)});
         winLevels(1, 6, 3);

@@ -23,7 +23,6 @@ protected:
         for (int type = 1; type <= 6; ++type) heroes.push_back(hero(id(type), number(type), 9));
         heroes.pop_back(); // only lords of the team show in the menu
         giveTowers(heroes);
-        MainUI::firstOpenGame = false;
         screens() = {{"HomeUI", HomeUI::screen()},
                      {"PvpMainUI", makePvpScreen()},
                      {"PvpRewardListUI", makePvpRewardScreen()},

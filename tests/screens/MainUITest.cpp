@@ -17,7 +17,6 @@ protected:
     void SetUp() override {
         AccountTest::SetUp();
         server().Session = "1";
-        MainUI::firstOpenGame = false;
         engine().files.addSearchPath("build/data/armature");
         screens() = {{"HomeUI", HomeUI::screen()}};
         giveTowers({hero("a", "T0101")});

@@ -39,7 +39,7 @@ protected:
     }
 
     void openMenu(bool afterLogin) {
-        MainUI::firstOpenGame = afterLogin;
+        account().beginsWithNotices = afterLogin;
         MainUI::show();
         EXPECT_TRUE(wait([] { return dynamic_cast<MainUI*>(&scene()); }));
         seconds(1);
