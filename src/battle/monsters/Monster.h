@@ -116,12 +116,21 @@ public:
     /// Whether it walks towards this cell.
     bool isNextGrid(int cell) const;
 
-    bool IsMoving = false; ///< a trap holds it
+    bool IsMoving = false; ///< a trap holds it, until the trap has gone off
     /// Stands until each stop has been followed by a continueMoving(), which plays this animation or the
     /// walk.
     void stopMoving() override { ++mStopMove; }
     void continueMoving(const std::string& animation);
     void continueMoving() override { continueMoving(""); }
+    /// A monster walks unless
+    ///   - somebody has stopped it (stopMoving) and not let it go yet: a trap (IsMoving), a toss
+    ///   (isBouncing),
+    ///     a zone, an ice wall, a skill that it casts, a boss that looks at an obstacle;
+    ///   - its animation stands for a while (mAnimationStopMove): from the event "onStopBegin" to
+    ///   "onStopEnd",
+    ///     or while it shows how a status begins or ends. The next animation ends that;
+    ///   - it is under one of the statuses MonsterBuff::STOP_WALK.
+    /// What a boss does with an obstacle goes on in spite of the one stop that it has made itself.
     bool canMove(int allowedStops) const;
     bool canMove() const override { return canMove(0); }
 

@@ -17,7 +17,7 @@ struct MonsterStats {
 
     bool mForceCrit = false;  ///< every hit is critical
     double mRopedPercent = 1; ///< factor on hits of towers with ropes
-    double mAddPower = 0;     ///< that each hit gives to the tower
+    double mAddPower = 0;     ///< what each hit gives to the tower
     bool mSavingPot = false;  ///< its kill pays twice
 
     /// What its kill does to the monsters around it: a blast hurts them, and they use no skills for a time.
