@@ -42,6 +42,6 @@ void teach(Node& editor) {
 }
 }
 
-Screen makeTeamScreen() {
+Screen makeChangeCharacterUI() {
     return {.show = [](const Json&) { return makeEditor(); }, .afterShowUI = teach};
 }

@@ -450,7 +450,7 @@ void CharacterMain::advance() {
 }
 }
 
-Screen makeCharacterScreen() {
+Screen makeCharacterMainUI() {
     return {.show = [](const Json& argument) -> Ref<Node> {
                 const auto screen = load<CharacterMain>(CCBResource::UI::CHARACTER_MAIN);
                 screen->begin(argument);

@@ -275,7 +275,7 @@ void Forge::teach() {
 }
 }
 
-Screen makeForgeScreen() {
+Screen makeEquipCombineUI() {
     return {.show = [](const Json& argument) -> Ref<Node> {
                 const auto forge = load<Forge>(CCBResource::UI::FORGE);
                 forge->open(argument);

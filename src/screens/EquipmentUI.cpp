@@ -52,7 +52,7 @@ void ReplaceList::wear(const std::string& uuid) {
 }
 }
 
-Screen makeReplaceScreen() {
+Screen makeEquipmentUI() {
     return {.show = [](const Json& argument) -> Ref<Node> {
         const auto list = load<ReplaceList>(CCBResource::UI::DEPOT_EQUIPMENT);
         list->show(argument.at("hero").get<std::string>(), argument.at("slot").get<int>());

@@ -303,7 +303,7 @@ private:
 };
 }
 
-Screen makeOptionScreen() {
+Screen makeOptionUI() {
     return {.show = [](const Json& afterLogin) -> Ref<Node> {
         const auto screen = load<OptionMain>(CCBResource::UI::OPTION_MAIN);
         screen->mAfterLogin = afterLogin == true;

@@ -90,7 +90,7 @@ void askOffers(std::function<void()> goOn) {
 }
 }
 
-Screen makeMeritShopScreen() {
+Screen makePvpShopUI() {
     return {.show = [](const Json&) { return load<MeritShop>(CCBResource::UI::PVP_SHOP_BASE); },
             .beforeShowUI = askOffers};
 }

@@ -32,12 +32,17 @@ protected:
         account().apply(
             {{"update_mission", {{"mission_list", {{"101", {7, 1, 1, 0}}, {"102", {100, 1, 2, 0}}}}}},
              {"update_backpack", {{"property", {{{"DJ013", 9}, {"DJ012", 5}}}}}}});
-        screens() = {{"HomeUI", HomeUI::screen()},         {"CharacterMainUI", makeCharacterScreen()},
-                     {"ItemView", makeItemView()},         {"MailUI", makeMailScreen()},
-                     {"ShopUI", makeShopScreen()},         {"RewardUI", makeRewardScreen()},
-                     {"OptionUI", makeOptionScreen()},     {"ChangeCharacterUI", makeTeamScreen()},
-                     {"EquipmentUI", makeReplaceScreen()}, {"DepotBagUI", makeBagScreen()},
-                     {"EquipCombineUI", makeForgeScreen()}};
+        screens() = {{"HomeUI", makeHomeUI()},
+                     {"CharacterMainUI", makeCharacterMainUI()},
+                     {"ItemView", makeItemView()},
+                     {"MailUI", makeMailUI()},
+                     {"ShopUI", makeShopUI()},
+                     {"RewardUI", makeRewardUI()},
+                     {"OptionUI", makeOptionUI()},
+                     {"ChangeCharacterUI", makeChangeCharacterUI()},
+                     {"EquipmentUI", makeEquipmentUI()},
+                     {"DepotBagUI", makeDepotBagUI()},
+                     {"EquipCombineUI", makeEquipCombineUI()}};
     }
 
     void TearDown() override {

@@ -18,7 +18,7 @@ protected:
         AccountTest::SetUp();
         server().Session = "1";
         engine().files.addSearchPath("build/data/armature");
-        screens() = {{"HomeUI", HomeUI::screen()}};
+        screens() = {{"HomeUI", makeHomeUI()}};
         giveTowers({hero("a", "T0101")});
         account().apply(player());
     }

@@ -26,8 +26,8 @@ protected:
         addArt();
         engine().frames.load("ui/CommonButton.plist");
         screens() = {
-            {"HomeUI", HomeUI::screen()},
-            {"OptionUI", makeOptionScreen()},
+            {"HomeUI", makeHomeUI()},
+            {"OptionUI", makeOptionUI()},
             {"RewardUI", {.show = [](const Json& tab) { return make<Label>("Rewards " + tab.dump()); }}}};
         giveTowers({hero("a", "T0101")});
         account().apply(player());
