@@ -122,15 +122,13 @@ public:
     void stopMoving() override { ++mStopMove; }
     void continueMoving(const std::string& animation);
     void continueMoving() override { continueMoving(""); }
-    /// A monster walks unless
-    ///   - somebody has stopped it (stopMoving) and not let it go yet: a trap (IsMoving), a toss
-    ///   (isBouncing),
-    ///     a zone, an ice wall, a skill that it casts, a boss that looks at an obstacle;
-    ///   - its animation stands for a while (mAnimationStopMove): from the event "onStopBegin" to
-    ///   "onStopEnd",
-    ///     or while it shows how a status begins or ends. The next animation ends that;
-    ///   - it is under one of the statuses MonsterBuff::STOP_WALK.
-    /// What a boss does with an obstacle goes on in spite of the one stop that it has made itself.
+    /// A monster walks unless one of three things holds it:
+    /// - stops. Whoever calls stopMoving() lets it go again: a trap (IsMoving), a toss (isBouncing), a zone,
+    ///   an ice wall, its own skill, or a boss that has seen an obstacle (mIsInteractionBlock);
+    /// - its animation (mAnimationStopMove), from "onStopBegin" to "onStopEnd" or while it shows how a status
+    ///   begins or ends. The next animation ends that;
+    /// - a status out of MonsterBuff::STOP_WALK, as long as it lasts.
+    /// A boss passes the stop that it has made itself as allowed.
     bool canMove(int allowedStops) const;
     bool canMove() const override { return canMove(0); }
 
