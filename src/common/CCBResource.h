@@ -10,6 +10,7 @@ struct CCBResource {
         static constexpr auto CHOOSE = "ccbEffect/eff_choose.ccbi";
         static constexpr auto COUNTDOWN = "ccbEffect/eff_daojishi.ccbi";
         static constexpr auto DAMAGE = "ccbEffect/eff_hit_damage.ccbi";
+        static constexpr auto FEVER = "ccbEffect/eff_fever.ccbi";
         static constexpr auto FORBID = "ccbEffect/eff_forbid.ccbi";
         static constexpr auto GAIN = "ccbUI/RewardDailytast_Tower.ccbi";
         static constexpr auto HEATH = "ccbEffect/eff_heath.ccbi";

@@ -31,7 +31,7 @@ int fullBars(double points) { return std::max(0, int(std::ceil(points / charge()
 
 Fever::Fever(Battle& battle)
     : main(load<Meter>(CCBResource::UI::FEVER)), mBattle(battle), mBars(load(CCBResource::UI::FerverBar)),
-      mGlow(load("ccbEffect/eff_fever")) {
+      mGlow(load(CCBResource::Effect::FEVER)) {
     mBars->setAnchor({0.5f, 0.5f});
     main->FeverNode.add(mBars);
     battle.hud->display->FeverNode.add(main);
