@@ -20,7 +20,7 @@ struct Wave {
     double seconds() const { return double(samples.size()) / sides / RATE; }
     /// How loud it seems, in LUFS (ITU-R BS.1770): its loudest stretch of so many seconds.
     double loudness(double seconds) const;
-    /// Of the loudest sample, in dB below full scale.
+    /// The loudest sample, in dB below full scale.
     double peak() const;
 };
 

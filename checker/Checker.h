@@ -51,7 +51,7 @@ private:
     std::function<void(const std::string&)> mPrint;
     std::vector<std::string> mComplaints;
     std::set<std::string> mHits, mSpawns; ///< effects that must tell when they hit, or when something comes
-    std::string mFigure;                  ///< that was built last
+    std::string mFigure;                  ///< the one that was built last
     std::map<int, Ref<Armature>> mTowers; ///< by type
     int mPlaying = 0;                     ///< checks of events that still go on
 };

@@ -47,7 +47,7 @@ private:
     int mEvents = 0;
     Callback mCallback;
     bool mEnabled = true;
-    std::optional<int> mFinger;  ///< that has pressed it
+    std::optional<int> mFinger;  ///< the finger that has pressed it
     bool mPressed = false;       ///< the finger is on it now
     uint64_t mPressedChange = 0; ///< step in which the finger came or went; 0 once it has sprung back
 };

@@ -32,7 +32,7 @@ private:
 
     int mWidth, mHeight;
     Source mSource;
-    std::future<PagePicture> mPixels; ///< that were read ahead
+    std::future<PagePicture> mPixels; ///< those that were read ahead
     /// In tenths: how far to prefer the larger sizes of the picture to what its size on the screen asks for.
     enum : uint8_t { SMOOTH = 2, SHARP = 9, NEAREST = 90 } mSharpness = SMOOTH;
 
@@ -43,7 +43,7 @@ private:
     };
     int mColumns, mRows, mPieceWidth, mPieceHeight;
     std::vector<Piece> mPieces;
-    Renderer* mRenderer = nullptr; ///< that has the pixels
+    Renderer* mRenderer = nullptr; ///< the one that has the pixels
     uint64_t mSeen = 0;            ///< number of the renderer's last picture with it
 };
 

@@ -52,6 +52,11 @@ public:
     /// A member of any kind, or null; for names made at run time ("Drop" + number).
     Node* find(const std::string& name) const;
     template <class T> T& get(const std::string& name) const { return Member{*this, name}; }
+    /// A child by its tag, where the file numbers alike parts.
+    template <class T> T& get(int tag) const {
+        if (T* node = dynamic_cast<T*>(child(tag))) return *node;
+        missing(text(tag));
+    }
 
     /// Binds the button callbacks. Keyframes keep those that they got when the layout was loaded.
     void setCallbacks(const Callbacks& callbacks) { bindButtons(*this, callbacks); }

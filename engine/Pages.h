@@ -17,7 +17,7 @@ public:
     static constexpr int SIDE = 2048, COUNT = 6;
     /// Sizes of each picture; the border around it.
     static constexpr int SIZES = 3, BORDER = 1 << (SIZES - 1);
-    /// Of a piece, with its border.
+    /// The side of a piece, with its border.
     static constexpr int LARGEST = 512;
 
     struct Box {

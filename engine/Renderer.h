@@ -109,7 +109,7 @@ private:
     bool mBare;
     std::vector<Vertex> mVertices;
     size_t mCount = 0;      ///< of vertices in use
-    unsigned mFeatures = 0; ///< that the program needs for them
+    unsigned mFeatures = 0; ///< what the program needs for them
     Blend mBlend = Blend::Normal;
     std::vector<Clip> mClips;
     int mDepth = 0, mInverted = 0; ///< normal and inverted ones among them
@@ -124,7 +124,7 @@ private:
 
     uint64_t mPicture = 0; ///< counts them
     Pages mPages;
-    std::unordered_set<Texture*> mTextures; ///< that lie on the pages
+    std::unordered_set<Texture*> mTextures; ///< those that lie on the pages
     std::vector<Texture*> mArriving;        ///< those among them whose pixels are still missing
     Pages::Box mWhite;                      ///< for what has no picture
     std::array<unsigned, 8> mPrograms{};    ///< by features

@@ -22,11 +22,11 @@ private:
         Units length = 0; ///< 0 for per-frame updates
         int priority = 0;
         bool bound = false;
-        Weak<Node> node;   ///< that a bound timer belongs to
+        Weak<Node> node;   ///< the node that a bound timer belongs to
         uint32_t life = 0; ///< of the node, in which the timer was started
         uint64_t born = 0;
         Units passed = 0, sinceRun = 0;
-        std::vector<Ref<Timer>>* list = nullptr; ///< that the scheduler walks
+        std::vector<Ref<Timer>>* list = nullptr; ///< the list that the scheduler walks
         bool active = true, listed = true;
     };
     explicit Interval(const Ref<Timer>& timer) : mTimer(timer) {}

@@ -45,7 +45,7 @@ private:
     Ref<Node> mContent;
     bool mHorizontal, mScrollEnabled = true;
     std::function<void()> mOnScroll;
-    std::optional<int> mFinger; ///< that holds the content
+    std::optional<int> mFinger; ///< the finger that holds the content
     bool mDragged = false;
     Point mLast;                  ///< offset that was last told
     Point mStepStart, mSpeed;     ///< offset in the last step; points a step

@@ -36,7 +36,7 @@ public:
     };
     explicit NineSlice(const std::string& frame, std::optional<Insets> insets = {});
     void setPicture(const std::string& frame);
-    /// Of the picture, untrimmed.
+    /// The size of the picture, untrimmed.
     Size originalSize() const;
     void setShade(Shade shade) { mShade = shade; }
 

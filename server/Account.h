@@ -52,7 +52,7 @@ struct OpenBattle {
 /// A PVP battle that was started and not reported yet.
 struct Challenge {
     int64_t opponent = 0; ///< 0 is none
-    int64_t rank = 0;     ///< that he had
+    int64_t rank = 0;     ///< the place that he had
     int64_t begun = 0;
     bool hopeless = false; ///< nobody can win it
     auto values() { return std::tie(opponent, rank, begun, hopeless); }

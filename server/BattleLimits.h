@@ -32,7 +32,7 @@ private:
     void add(const MonsterRow& monster, int64_t count, double seconds);
     void addAlone(const MonsterRow& monster, int64_t count);
 
-    std::map<std::string, int64_t> mBosses; ///< that the level sends,
+    std::map<std::string, int64_t> mBosses; ///< those that the level sends,
     int64_t mRaised = 0;                    ///< and others that come of them
     std::array<int64_t, 3> mKills{};        ///< normal monsters, elites, bosses
     int64_t mObstacles, mBuilt, mSkills, mStreak, mScore = 0;

@@ -4,22 +4,6 @@
 #include "base/Text.h"
 
 namespace {
-/// English names are one of each, and a name has 8 letters at most. The table has the Chinese ones.
-constexpr auto FIRST_NAMES =
-    "Big Wee Mini Tall Red Blue Gold Pink Jade Teal Ruby Rosy Hot Cool Icy Warm Wild Calm Bold Shy Sly "
-    "Wise Odd Epic Mega Neo Zen Zany Wavy Airy Cozy Cute Deft Easy Fair Fast Fine Firm Fab Fit Free "
-    "Full Fun Glad Good Iron Jazz Jet Keen Kind Lazy Lone Loud Lush Max Mild Moon Neat New Nice Nova "
-    "Open Posh Pro Punk Pure Rad Rare Real Rich Ripe Safe Salt Silk Sky Slim Slow Snow Soft Solo Spry "
-    "Star Sun Sure Surf Tame Tidy Tiny Top True Twin Vast Wily Wiry Zero Able Ace Apt Avid Aqua Baby "
-    "Best Busy Coy Dear Deep Dry Even Gala Hazy Hip Lean Long Lost Main Neon Next Own Pale Prim Rush";
-constexpr auto LAST_NAMES =
-    "Pea Bean Leek Kale Beet Yam Corn Okra Taro Pear Plum Fig Lime Date Kiwi Nut Dill Mint Sage Herb "
-    "Oat Rye Rice Soy Seed Root Leaf Stem Bud Pod Vine Fern Moss Rose Lily Iris Twig Bulb Stew Soup "
-    "Tart Pie Jam Bun Roll Wrap Chip Dip Tofu Miso Cake Nori Kelp Reed Hop Chia Flax Aloe Haw Sloe Yuzu "
-    "Cob Husk Peel Pip Rind Zest Core Pit Bee Bug Wasp Ant Frog Toad Newt Mole Hen Duck Crow Wren Owl "
-    "Fox Hare Deer Worm Moth Gnat Cat Dog Pony Lamb Goat Bear Wolf Rake Hoe Pail Pot Pan Cup Jar Mug "
-    "Fork Spud Acai Dew Egg Loaf Puff Bark Burr Nest Tea Jug Lid Cone Palm Pine Oak Elm";
-
 /// 1 for the best, near 0 for the last; there are more weak players than strong ones.
 double strength(int number, int count) {
     const double place = 1 - double(number - 1) / count;
@@ -33,8 +17,7 @@ std::string nameNumber(int64_t number, std::string_view language) {
     const int64_t pair = number * 7919 % (count * count);
     const auto first = size_t(pair / count), last = size_t(pair % count);
     if (language == "CN") return names[first].FirstName + names[first].MidName + names[last].LastName;
-    static const auto firstNames = splitAll(FIRST_NAMES, ' '), lastNames = splitAll(LAST_NAMES, ' ');
-    return firstNames[first % firstNames.size()] + lastNames[last % lastNames.size()];
+    return names[first].EnglishFirst + names[last].EnglishLast;
 }
 }
 

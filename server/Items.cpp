@@ -1,6 +1,7 @@
 #include "server/Items.h"
 
 #include "base/Random.h"
+#include "tables/Prizes.h"
 
 namespace {
 /// The place of a currency in an account; null for an item.
@@ -47,9 +48,9 @@ Refusal take(Account& account, const Prize& price) {
     }
     if (const Currency* const currency = findCurrency(price.id)) return currency->lack;
     if (kindOf(price.id) != PrizeKind::Tool) return "HintInsufficientMaterial";
-    return price.id == "DJ012"   ? "HintDJ012NotEnough"
-           : price.id == "DJ016" ? "HintOutOfGiftCard"
-                                 : "HintInsufficientTool";
+    return price.id == SWEEP_CARD  ? "HintDJ012NotEnough"
+           : price.id == HUNT_CARD ? "HintOutOfGiftCard"
+                                   : "HintInsufficientTool";
 }
 
 void grant(Account& account, const Prize& prize) {

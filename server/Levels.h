@@ -8,7 +8,7 @@ inline constexpr std::array EVENT_LEVELS{20001, 20002, 21001, 21002, 22001, 2200
 struct TriesLeft {
     int ordinary, extra;
 };
-/// Those left today. A level without a star takes none: who loses may always try again.
+/// How many are left today. A level without a star takes none: who loses may always try again.
 TriesLeft triesLeft(const Account& account, const TollgateRow& row);
 int starsOf(const Account& account, int id);
 bool isUnlocked(const Account& account, const TollgateRow& row);

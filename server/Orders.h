@@ -16,7 +16,7 @@ public:
     void add(int64_t uin, const Order& order);
     /// An order of this account only.
     std::optional<Order> find(int64_t uin, const std::string& number);
-    /// Those that are paid and not delivered yet.
+    /// The orders that are paid and not delivered yet.
     std::vector<Order> paid(int64_t uin);
     /// Whether anybody has it.
     bool exists(const std::string& number) { return mExists.bind(number).number().has_value(); }

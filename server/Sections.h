@@ -20,7 +20,7 @@ struct Section {
     };
 };
 
-/// Those in which two states of an account differ.
+/// The sections in which two states of an account differ.
 unsigned changedSections(const Account& before, const Account& account);
 
 JsonText playerSection(const Account& account, int64_t now);

@@ -85,7 +85,7 @@ struct Settings {
 
     int startGold = field("startGold", 1000), startDiamonds = field("startDiamonds", 100);
     Prizes startItems = ///< what the lessons show: weapon oil and the tools of a battle
-        field("startItems", Prizes{{"DJ013", 5}, {"DJ003", 3}, {"DJ202", 3}});
+        field("startItems", Prizes{{SMALL_OIL, 5}, {SLOW_TOOL, 3}, {ICE_TOOL, 3}});
     int dailyStamina = field("dailyStamina", 30);       ///< each of the three times a day
     int unlimitedStock = field("unlimitedStock", 9999); ///< shown for goods without a limit
 
@@ -95,14 +95,14 @@ struct Settings {
     Prize thiefGold = field("thiefGold", Prize{"gold", 2000});
     Prize thiefDiamonds = field("thiefDiamonds", Prize{"Diamonds", 10});
     std::vector<Chance> thiefTools =
-        field("thiefTools", std::vector<Chance>{{1, "DJ003"}, {1, "DJ202"}, {1, "DJ012"}});
+        field("thiefTools", std::vector<Chance>{{1, SLOW_TOOL}, {1, ICE_TOOL}, {1, SWEEP_CARD}});
 
     int endlessChests = field("endlessChests", 9); ///< of one run
     std::map<int, std::vector<Chance>> endlessPrizes =
         field("endlessPrizes",
-              std::map<int, std::vector<Chance>>{{3001, {{1, "DJ013"}}},
-                                                 {3002, {{1, "DJ014"}}},
-                                                 {3003, {{1, "DJ015"}}},
+              std::map<int, std::vector<Chance>>{{3001, {{1, SMALL_OIL}}},
+                                                 {3002, {{1, MEDIUM_OIL}}},
+                                                 {3003, {{1, LARGE_OIL}}},
                                                  {3004, {{1, "Material_03_01"}, {1, "Material_03_02"}}},
                                                  {3005, {{1, "any piece"}}}});
     int weekDay = field("weekDay", 1), weekHour = field("weekHour", 3); ///< the endless ranking: Monday 03:00
@@ -112,17 +112,17 @@ struct Settings {
     std::vector<ShopOffer> limitedShop =
         field("limitedShop", std::vector<ShopOffer>{{{"any piece", 5}, {"Diamonds", 50}},
                                                     {{"any material", 2}, {"Diamonds", 20}},
-                                                    {{"DJ015", 10}, {"Diamonds", 25}},
-                                                    {{"DJ012", 5}, {"Diamonds", 20}},
+                                                    {{LARGE_OIL, 10}, {"Diamonds", 25}},
+                                                    {{SWEEP_CARD, 5}, {"Diamonds", 20}},
                                                     {{"gold", 20000}, {"Diamonds", 110}},
                                                     {{"any equipment"}, {"gold", 500}}});
     std::vector<ShopOffer> meritShop = field( ///< eight at most
         "meritShop", std::vector<ShopOffer>{{{"any piece", 5}, {"merit", 300}},
                                             {{"any material", 2}, {"merit", 150}},
-                                            {{"DJ016"}, {"merit", 150}},
-                                            {{"DJ012", 5}, {"merit", 80}},
-                                            {{"DJ202", 2}, {"merit", 100}},
-                                            {{"DJ003", 2}, {"merit", 60}},
+                                            {{HUNT_CARD}, {"merit", 150}},
+                                            {{SWEEP_CARD, 5}, {"merit", 80}},
+                                            {{ICE_TOOL, 2}, {"merit", 100}},
+                                            {{SLOW_TOOL, 2}, {"merit", 60}},
                                             {{"gold", 10000}, {"merit", 200}},
                                             {{"any equipment"}, {"merit", 50}}});
 
@@ -138,7 +138,7 @@ struct Settings {
 private:
     static std::map<std::string, DrawPool> defaultPools() {
         const std::vector<Chance> chances{{40, "any piece", 1, 3},   {25, "any equipment"},
-                                          {15, "DJ014", 3, 3},       {10, "DJ015", 2, 2},
+                                          {15, MEDIUM_OIL, 3, 3},    {10, LARGE_OIL, 2, 2},
                                           {8, "any material", 2, 2}, {2, "any tower"}};
         return {{"ZFY1", {1, "", chances}}, {"ZFY5", {10, "any tower", chances}}};
     }

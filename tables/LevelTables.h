@@ -161,6 +161,7 @@ struct ToolRow {
     std::string photo = col("photo");
     std::string winEff = col("winEff"), path = col("path"); ///< armature over the whole screen, its folder
     std::string debuffEff = col("debuffEff");
+    std::string NameKey = col("NameKey"), ExplanationKey = col("ExplanationKey"); ///< message keys
 
     /// Whether it gives experience to equipment.
     bool isOil() const { return toolType == ToolType::None && toolEff1 > 0; }

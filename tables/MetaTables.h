@@ -224,6 +224,7 @@ struct AudioRow {
 /// Parts of random player names: one of each column makes a name.
 struct NameRow {
     std::string FirstName = col("FirstName"), MidName = col("MidName"), LastName = col("LastName");
+    std::string EnglishFirst = col("EnglishFirst"), EnglishLast = col("EnglishLast");
 };
 
 /// What a band of the endless ranking pays.

@@ -14,6 +14,13 @@ struct Prize {
 };
 using Prizes = std::vector<Prize>;
 
+/// The tools that rules name. Others are only known by their rows.
+inline constexpr auto SLOW_TOOL = "DJ003", ICE_TOOL = "DJ202"; ///< of battles
+inline constexpr auto SMALL_OIL = "DJ013", MEDIUM_OIL = "DJ014", LARGE_OIL = "DJ015";
+inline constexpr auto REFRESH_CARD = "DJ011"; ///< new offers in the merit shop
+inline constexpr auto SWEEP_CARD = "DJ012";   ///< a cleared level without its battle
+inline constexpr auto HUNT_CARD = "DJ016";    ///< a draw of the treasure hunt
+
 /// None for what the game cannot show.
 enum class PrizeKind { None, Equipment, Tower, TowerPieces, Tool, Gold, Diamonds, Material, Stamina, Merit };
 PrizeKind kindOf(std::string_view id);

@@ -7,6 +7,9 @@
 /// those.
 inline constexpr int FULL_STAMINA = 100, STAMINA_SECONDS = 300, MOST_STAMINA = 800;
 
+/// In bytes: what players write to those who make the game.
+inline constexpr size_t LONGEST_FEEDBACK = 120;
+
 /// Of a task, a chest or an achievement.
 enum class RewardState { InProgress = 1, Claimable, Claimed };
 

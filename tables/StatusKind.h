@@ -66,8 +66,13 @@ public:
     constexpr StatusSet(std::initializer_list<StatusKind> kinds = {}) {
         for (const StatusKind kind : kinds) add(kind);
     }
+    constexpr StatusSet(StatusKind kind) { add(kind); }
     constexpr void add(StatusKind kind) { mBits |= uint64_t(1) << int(kind); }
     constexpr bool has(StatusKind kind) const { return mBits >> int(kind) & 1; }
+    constexpr StatusSet operator|(StatusSet other) const {
+        other.mBits |= mBits;
+        return other;
+    }
     /// Whether both have a kind in common.
     constexpr bool meets(StatusSet other) const { return mBits & other.mBits; }
 
@@ -75,3 +80,7 @@ private:
     uint64_t mBits = 0;
     static_assert(int(StatusKind::Die) < 64);
 };
+
+/// Give someone another shape, one at a time.
+inline constexpr StatusSet NEW_BODY{StatusKind::Morph, StatusKind::MorphCrit, StatusKind::MorphBoom,
+                                    StatusKind::SavingPot};

@@ -89,7 +89,7 @@ struct FateRow {
 /// What a type of tower does to monsters with a trait.
 struct RestrainRow {
     double Damage = col("Damage"); ///< traits 1 to 6: damage factor; 101: seconds more; 301: chance
-    StatusKind BuffProperty = statusNamed(col("BuffProperty")); ///< that they end
+    StatusKind BuffProperty = statusNamed(col("BuffProperty")); ///< the status that they end
 };
 
 /// The types of towers that counter a trait, ascending.

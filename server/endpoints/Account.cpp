@@ -4,15 +4,16 @@
 #include "server/Shop.h"
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
+#include "tables/Lessons.h"
+#include "tables/Rules.h"
 
 #include <set>
 
 namespace {
 constexpr int TRIES_PRICE = 30; ///< diamonds for the tries of a level
 constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
-constexpr int64_t SILENT_DAYS = 7;       ///< until a session ends
-constexpr int MOST_FEEDBACKS = 10;       ///< a day
-constexpr size_t LONGEST_FEEDBACK = 120; ///< bytes; the game lets nobody type more
+constexpr int64_t SILENT_DAYS = 7; ///< until a session ends
+constexpr int MOST_FEEDBACKS = 10; ///< a day
 
 Refusal login(ServerCall& call, int64_t, const std::string& token) {
     auto& [realm, account, reply, deeds] = call;
@@ -241,8 +242,7 @@ Refusal syncUserInfo(ServerCall& call, const Switches& switches) {
 
 Refusal syncGuideStep(ServerCall& call, const std::string& step, int value) {
     auto& steps = call.account.steps;
-    const bool isStep = step.starts_with("Endless") || step.starts_with("Tollgate");
-    if (!isStep || step.size() > 20 || steps.size() > MOST_STEPS) return "HintInvalidParam";
+    if (!Lessons::isKey(step) || step.size() > 20 || steps.size() > MOST_STEPS) return "HintInvalidParam";
     steps[step] = value;
     return nullptr;
 }

@@ -3,6 +3,7 @@
 #include "server/Levels.h"
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
+#include "tables/Lessons.h"
 #include "tables/Species.h"
 #include "tables/Unlocks.h"
 
@@ -167,8 +168,8 @@ Prizes win(ServerCall& call, const OpenBattle& battle, const BattleData& data) {
     for (const std::string& drop : battle.drops)
         if (canPay(drop)) drops.push_back(pay(account, drop, realm.settings));
 
-    if (battle.level == 1) account.steps["Tollgate1"] = 1;
-    if (battle.level == 4) account.steps["mMainStage"] = 1;
+    if (battle.level == 1) account.steps[Lessons::keyOf(1)] = 1;
+    if (battle.level == 4) account.steps[Lessons::READY_FOR_ENDLESS] = 1;
     return drops;
 }
 

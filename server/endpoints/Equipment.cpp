@@ -1,4 +1,5 @@
 #include "server/endpoints/Endpoint.h"
+#include "tables/Lessons.h"
 
 namespace {
 using Uuids = std::vector<std::string>;
@@ -38,7 +39,7 @@ Refusal upgradeEquipment(ServerCall& call, const std::string& uuid, const std::s
         experience += int64_t(row->toolEff1) * count;
     }
     piece->exp += int(std::min<int64_t>(room, experience));
-    call.account.steps["Tollgate1007"] = 1;
+    call.account.steps[Lessons::keyOf(Lessons::EquipAddExp)] = 1;
     return nullptr;
 }
 
@@ -73,7 +74,7 @@ Refusal advanceEquipment(ServerCall& call, const std::string& towerID, const std
     }
     if (std::ranges::any_of(needed, [](const auto& input) { return input.second > 0; }))
         return "HintInsufficientMaterial";
-    account.steps["Tollgate1006"] = 1;
+    account.steps[Lessons::keyOf(Lessons::EquipCompose)] = 1;
     return nullptr;
 }
 

@@ -3,6 +3,8 @@
 #include "server/Levels.h"
 #include "server/Shop.h"
 #include "server/Turns.h"
+#include "tables/Lessons.h"
+#include "tables/Prizes.h"
 #include "tables/Unlocks.h"
 
 #include <set>
@@ -88,7 +90,8 @@ Refusal startBattle(ServerCall& call, int, int64_t enemy, int64_t enemyRank, int
     if (account.challenges >= realm.settings.challenges) return "HintRunOutOfDailyTimes";
     ++account.challenges;
     // The first one is a lesson, in which the own legion is stronger than it is.
-    const bool isHopeless = account.steps.get("Tollgate1011") && !canBeat(account, *opponent);
+    const bool isHopeless =
+        account.steps.get(Lessons::keyOf(Lessons::PvpBattle)) && !canBeat(account, *opponent);
     account.challenge = {enemy, enemyRank, realm.now, isHopeless};
     reply.add("self", battleSide(account, rank, realm.ladder.last()));
     reply.add("enemy", battleSide(*opponent, enemyRank, realm.ladder.last()));
@@ -115,7 +118,7 @@ Refusal pvpResult(ServerCall& call, int, const Result& result) {
     const int merit = result.win ? realm.settings.winMerit : 0;
     const int gold = result.win ? realm.settings.winGold : realm.settings.lossGold;
     grant(account, {{"merit", merit}, {"gold", gold}});
-    account.steps["Tollgate1011"] = 1;
+    account.steps[Lessons::keyOf(Lessons::PvpBattle)] = 1;
     reply.add("gain_score", merit, "gain_money", gold, "self_rank", realm.ladder.rank(account.uin),
               "enemy_rank", realm.ladder.rank(enemy));
     return nullptr;
@@ -152,7 +155,7 @@ Refusal upgradeCorps(ServerCall& call, const std::map<std::string, int>& targets
         levels[id] = account.corps[id] = level;
     }
     if (const Refusal refusal = take(account, {"gold", cost})) return refusal;
-    account.steps["Tollgate1010"] = 1;
+    account.steps[Lessons::keyOf(Lessons::PvpCorps)] = 1;
     reply.add("upgrade_corps", levels);
     return nullptr;
 }
@@ -173,7 +176,7 @@ void tellMeritShop(ServerCall& call) {
 
 Refusal getCorpsShopItem(ServerCall& call, int useCard) {
     if (useCard) {
-        if (const Refusal refusal = take(call.account, {"DJ011"})) return refusal;
+        if (const Refusal refusal = take(call.account, {REFRESH_CARD})) return refusal;
         ++call.account.meritRefreshes;
         call.account.meritBought.clear();
     }

@@ -2,6 +2,7 @@
 
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
+#include "tables/Prizes.h"
 
 namespace {
 /// Wins a level at once that was won with all stars before.
@@ -15,7 +16,7 @@ Refusal tollgateSweep(ServerCall& call, int id, int count) {
     if (count > left) return "HintTollgateNoTimes";
     int cost = 0;
     for (int i = 0; i < count; ++i) cost += getCost(*row, left - i, true);
-    if (const Refusal refusal = take(account, {"DJ012", count})) return refusal;
+    if (const Refusal refusal = take(account, {SWEEP_CARD, count})) return refusal;
     if (const Refusal refusal = take(account, {"strength", cost})) return refusal;
     account.levels[id].tries += count;
     deeds.sweeps = count;

@@ -1,5 +1,6 @@
 #include "server/Sections.h"
 #include "server/endpoints/Endpoint.h"
+#include "tables/Lessons.h"
 
 namespace {
 /// Null when it can be claimed.
@@ -53,7 +54,7 @@ Refusal getLoginReward(ServerCall& call, int day) {
     if (found == days.end()) return "HintRewardNotAllowDraw";
     days.erase(found);
     grant(call.account, prizesOf(tables().DailyRewardCsv.at(day).reward));
-    if (day == 1) call.account.steps["Tollgate1005"] = 1;
+    if (day == 1) call.account.steps[Lessons::keyOf(Lessons::LoginReward)] = 1;
     return nullptr;
 }
 }

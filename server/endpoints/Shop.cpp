@@ -1,6 +1,7 @@
 #include "server/Shop.h"
 
 #include "server/Turns.h"
+#include "tables/Lessons.h"
 
 namespace {
 Refusal buyGoods(ServerCall& call, const std::string& id) {
@@ -67,7 +68,7 @@ Refusal lottery(ServerCall& call, const std::string& id) {
     }
     if (isSingle) {
         ++account.draws;
-        account.steps["Tollgate1003"] = 1;
+        account.steps[Lessons::keyOf(Lessons::Treasure)] = 1;
     }
     reply.add("lottery", object("single", account.draws), "drop_list", dropList(prizes));
     return nullptr;

@@ -1,5 +1,6 @@
 #include "server/Armies.h"
 #include "server/endpoints/Endpoint.h"
+#include "tables/Lessons.h"
 
 namespace {
 constexpr int HIGHEST_LEVEL = 60;
@@ -31,7 +32,7 @@ Refusal upgradeCharacter(ServerCall& call, const std::string& id, int count) {
     if (tower->lvl + count > HIGHEST_LEVEL) return "HintCharacterFullLevel1";
     if (tower->lvl + count > highestLevel(call.account)) return "HintCharacterUpgrade";
     if (const Refusal refusal = raise(call, *tower, count)) return refusal;
-    call.account.steps["Tollgate1002"] = 1;
+    call.account.steps[Lessons::keyOf(Lessons::LevelUp)] = 1;
     return nullptr;
 }
 

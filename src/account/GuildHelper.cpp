@@ -2,10 +2,11 @@
 
 #include "src/account/PlayerAccount.h"
 #include "src/net/Endpoints.h"
+#include "tables/Tables.h"
 #include "tables/Unlocks.h"
 
 namespace {
-std::string keyOf(int id) { return text("Tollgate", id); }
+using Lessons::keyOf;
 
 void finish(const std::string& key) {
     account().guideSteps[key] = 1;
@@ -15,14 +16,15 @@ void finish(const std::string& key) {
 int lastLevel() { return account().tollgate.getLastUnlock(); }
 /// Without it nobody could follow the lesson.
 bool hasOil() {
-    return std::ranges::any_of(std::array{"DJ013", "DJ014", "DJ015"},
-                               [](const char* oil) { return account().player.getToolNumber(oil) > 0; });
+    return std::ranges::any_of(tables().ToolCsv, [](const ToolRow& tool) {
+        return tool.isOil() && account().player.getToolNumber(tool.toolID) > 0;
+    });
 }
 bool isTeamFull() { return account().player.getUnlockedSlots() == 5; }
 }
 
 void GuildHelper::setTollgateId(int id) { finish(keyOf(id)); }
-void GuildHelper::setGuildEndless() { finish("Endless"); }
+void GuildHelper::setGuildEndless() { finish(Lessons::FIRST_ENDLESS_RUN); }
 
 bool GuildHelper::isDone(int id) { return account().guideSteps.contains(keyOf(id)); }
 
@@ -57,12 +59,13 @@ bool GuildHelper::needGuildEquipAddExp() {
 bool GuildHelper::needGuildInfinity() { return !isDone(Endless) && lastLevel() == OPENS_ENDLESS; }
 bool GuildHelper::needGuildActivity() { return !isDone(Activity) && lastLevel() == OPENS_EVENTS; }
 
-bool GuildHelper::needGuildPvp(Step step) {
+bool GuildHelper::needGuildPvp(Lessons::Step step) {
     return !isDone(step) && isTeamFull() && lastLevel() >= OPENS_LEGION
            && (step != PvpCorps || !account().player.getPvpLvlIndex().empty());
 }
 
 bool GuildHelper::needGuildEndless() {
     const auto& steps = account().guideSteps;
-    return steps.contains("mMainStage") && account().tollgate.getStar(4) > 0 && !steps.contains("Endless");
+    return steps.contains(Lessons::READY_FOR_ENDLESS) && account().tollgate.getStar(4) > 0
+           && !steps.contains(Lessons::FIRST_ENDLESS_RUN);
 }

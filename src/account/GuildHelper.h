@@ -1,22 +1,10 @@
 #pragma once
-#include <string>
+#include "tables/Lessons.h"
 
 /// The lessons of the tutorial that the player has had, and those of the menus that are due. A lesson ends by
 /// a call from the screen that it leads to.
 struct GuildHelper {
-    /// Lessons of the menus; those of battles have the numbers of their levels.
-    enum Step {
-        LevelUp = 1002,
-        Treasure,
-        ChangeCharacter,
-        LoginReward,
-        EquipCompose,
-        EquipAddExp,
-        Endless,
-        Activity,
-        PvpCorps,
-        PvpBattle,
-    };
+    using enum Lessons::Step;
     /// Notes that a lesson is over, here and on the server.
     static void setTollgateId(int id);
     /// The same for the first endless run.
@@ -32,6 +20,6 @@ struct GuildHelper {
     static bool needGuildEquipAddExp();
     static bool needGuildInfinity(); ///< the endless mode
     static bool needGuildActivity();
-    static bool needGuildPvp(Step step);
+    static bool needGuildPvp(Lessons::Step step);
     static bool needGuildEndless();
 };

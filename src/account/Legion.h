@@ -27,7 +27,7 @@ struct MeritOffer {
 /// The player's armies and place on the ladder.
 struct Legion {
     PvpUserRecord mPvpPlayerData = read<PvpUserRecord>(noFields());
-    int mDaily_pvp_rank = 0;                   ///< that the daily reward is paid for
+    int mDaily_pvp_rank = 0;                   ///< the place that the daily reward is paid for
     std::map<int, PvpUserRecord> mPvpTop3Data; ///< by rank
     std::vector<PvpUserRecord> mPvpEnemyData;  ///< who can be challenged
     std::map<std::string, LordRecord> lords;   ///< all, by id
@@ -53,7 +53,7 @@ struct Legion {
     void updateLords(const Json& list);
     void updateLordStatus(const Json& levels);
     void updateCorpsShop(const Json& list);
-    /// Those left today. They come when the ladder has something new, too.
+    /// How many are left today. They come when the ladder has something new, too.
     void updateChallenges(const Json& left);
 
 private:

@@ -22,6 +22,9 @@ struct PlayerAccount : Object {
     UnsentLevels unsentLevels;
     std::map<std::string, int> guideSteps; ///< lessons of the tutorial; 1 once finished
     InfinityRank infinityRank;
+    std::string lastGift; ///< of a kill streak. The next one is another, also in the next battle
+    /// The menu opens with the notices when the player comes to it for the first time after a login.
+    bool beginsWithNotices = false;
 
     /// Takes all that a reply says of the account. Every reply goes through here. Who wants to compare reads
     /// the old values before.

@@ -48,7 +48,7 @@ struct Roster {
     void updateFate(const Json& bonds);
 
 private:
-    /// Of the team, rounded up.
+    /// The mean of the team, rounded up.
     int mean(const std::function<int(const TowerRecord&)>& value) const;
 
     std::vector<std::string> mTeamSlots; ///< server ids

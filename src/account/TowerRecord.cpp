@@ -97,9 +97,6 @@ std::array<Equip, 3> TowerRecord::getSuperTowerEquips() const {
 }
 
 std::string TowerRecord::randTowerSoliloquy() const {
-    static constexpr std::array VOICES{"swordsman", "summoner",  "boxer",  "gunner",   "mage",
-                                       "potato",    "blueberry", "tomato", "pear",     "cherry",
-                                       "apple",     "eggplant",  "greens", "chestnut", "peach"};
     static constexpr std::array LINES{"_levelup_1.mp3", "_levelup_2.mp3", "_standby.mp3"};
-    return text(VOICES.at(size_t(csv->Type) - 1), LINES[size_t(engine().looks.range(0, 2))]);
+    return text(csv->ModelID, LINES[size_t(engine().looks.range(0, 2))]);
 }

@@ -6,7 +6,7 @@
 /// levels.
 class UnsentLevels {
 public:
-    /// Whose levels they are.
+    /// The one whose levels they are.
     struct Owner {
         std::function<void(int levels)> raise;                        ///< changes what the account knows
         std::function<void(int levels, const OnReply& done)> request; ///< asks the server for so many

@@ -1,6 +1,7 @@
 #include "src/battle/AgainBox.h"
 
 #include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/common/MaskLayer.h"
 #include "src/common/Sounds.h"
 #include "src/net/Reply.h"
@@ -14,8 +15,8 @@ AgainBox& offerAgain(Node& scene, const std::string& message, Late<> again, Late
             function();
         };
     };
-    const auto box = load<AgainBox>("ccbUI/gamebattle_again", {{"onClickAgain", answer(std::move(again))},
-                                                               {"onClickLeave", answer(std::move(leave))}});
+    const auto box = load<AgainBox>(CCBResource::UI::AGAIN, {{"onClickAgain", answer(std::move(again))},
+                                                             {"onClickLeave", answer(std::move(leave))}});
     box->Message.setText(message);
     showOnMask(box, &scene);
     return *box;

@@ -29,7 +29,8 @@ class TowerSelect;
 class TowerSell;
 class WaveDelegate;
 
-/// All that a battle is built from. The same entry and the same touches give the same battle.
+/// All that a battle is built from. For the same account, in a fresh run, the same entry and the
+/// same touches give the same battle.
 struct BattleEntry {
     int level = 1;
     int64_t germ = 0;      ///< seed of the drops, and of the battle's own random numbers
@@ -121,13 +122,13 @@ public:
     /// still, unless a lesson waits for one; towers can be built before the start.
     const Ref<Node> ui = makeLayer();
 
-    /// That it runs in; null where there is only the field.
+    /// The scene around it; null where there is only the field.
     GameScene* scene = nullptr;
 
     // --- What the parts share --------------------------------------------------------------------------
 
     int gold = 0;  ///< the heads-up display shows it
-    int score = 0; ///< likewise
+    int score = 0; ///< shown there, too
     /// The monster or obstacle that the player has chosen for all towers.
     Weak<Target> focus;
 

@@ -9,6 +9,7 @@
 #include "src/battle/obstacles/Block.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSelect.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Config.h"
 #include "src/common/Global.h"
 #include "tables/Tables.h"
@@ -16,6 +17,39 @@
 namespace {
 constexpr int KEY = '`';
 constexpr double UNCHANGED = 999999;
+
+/// The buttons of the panel by their captions, and
+enum {
+    SPEED = 1,
+    FEVER,
+    POWER,
+    DETAIL,
+    EDIT,
+    SKILLS,
+    LIFE,
+    GOLD,
+    SPAWN,
+    DEBUG,
+    KILL_ALL = 147,
+    SLOWER = 149,
+    BUILDS = 151,
+    FIGURE = 153,
+    LEGION = 155
+};
+/// its fields: those beside a button, and what "Edit" gives the chosen monster. The first one is both.
+enum {
+    SPEED_OR_HP = 11,
+    PACE = 13,
+    DEFENCE,
+    MAGIC,
+    DODGE,
+    COST = 18,
+    PAY,
+    LIFE_LEFT = 21,
+    GOLD_LEFT,
+    MONSTER,
+    ARMATURE = 154
+};
 
 void setTimeScale(double scale) {
     if (scale > 0) engine().director.setTimeScale(scale);
@@ -48,7 +82,7 @@ void Control::showPanel() {
 }
 
 void Control::build() {
-    mPanel = load("UI/GMControlUI/GMControlUI.ExportJson");
+    mPanel = load(CCBResource::UI::CONSOLE);
     mPanel->setAnchor({0.5f, 0.5f});
     mPanel->setPosition(Global::centerPoint());
     mParent.add(mPanel, 2000);
@@ -59,54 +93,52 @@ void Control::build() {
             });
 
     std::map<int, std::function<void()>> buttons = {
-        {1,
+        {SPEED,
          [this] {
-             if (const auto scale = value(11))
+             if (const auto scale = value(SPEED_OR_HP))
                  setTimeScale(scale != UNCHANGED ? *scale : engine().director.timeScale() == 1 ? 2 : 1);
          }},
-        {149, [] { setTimeScale(engine().director.timeScale() == 1 ? 0.5 : 1); }},
-        {10, [] { config().mDebugMode = !config().mDebugMode; }},
-        {155, [] { pvpFac = pvpFac == 1 ? 10 : 1; }},
+        {SLOWER, [] { setTimeScale(engine().director.timeScale() == 1 ? 0.5 : 1); }},
+        {DEBUG, [] { config().mDebugMode = !config().mDebugMode; }},
+        {LEGION, [] { pvpFac = pvpFac == 1 ? 10 : 1; }},
     };
     if (mBattle)
         buttons.merge(std::map<int, std::function<void()>>{
-            {2, [this] { mBattle->fever->increase(tables().globalCsv.at(1).FeverMaxNumber); }},
-            {3,
+            {FEVER, [this] { mBattle->fever->increase(tables().globalCsv.at(1).FeverMaxNumber); }},
+            {POWER,
              [this] {
                  power = true;
                  for (const Ref<Tower>& tower : mBattle->towers->towers)
                      tower->increasePower(Tower::MAX_POWER);
              }},
-            {4, [this] { showDetail(); }},
-            {5, [this] { editMonster(); }},
-            {6,
+            {DETAIL, [this] { showDetail(); }},
+            {EDIT, [this] { editMonster(); }},
+            {SKILLS,
              [this] {
                  if (Monster* const monster = chosen())
                      for (SkillSlot& skill : monster->mSkills) skill.mCoolDown = 0;
              }},
-            {7,
+            {LIFE,
              [this] {
-                 if (const auto life = change(21)) mBattle->terminal->setHp(int(*life));
+                 if (const auto life = change(LIFE_LEFT)) mBattle->terminal->setHp(int(*life));
              }},
-            {8,
+            {GOLD,
              [this] {
-                 if (const auto gold = value(22)) mBattle->gold = int(*gold);
+                 if (const auto gold = value(GOLD_LEFT)) mBattle->gold = int(*gold);
              }},
-            {9, [this] { spawn(); }},
-            {147,
+            {SPAWN, [this] { spawn(); }},
+            {KILL_ALL,
              [this] {
                  for (Monster& monster : *mBattle->monsters)
                      monster.beAttackByHurt(nullptr, AttackKind::Obstacle, monster.getHp(), "");
              }},
-            {151, [this] { mBattle->towerSelect->endCoolDowns(); }},
-            {153, [this] { preview(); }},
+            {BUILDS, [this] { mBattle->towerSelect->endCoolDowns(); }},
+            {FIGURE, [this] { preview(); }},
         });
-    for (const auto& [tag, action] : buttons) dynamic_cast<Button&>(*mPanel->child(tag)).onClick(action);
+    for (const auto& [tag, action] : buttons) mPanel->get<Button>(tag).onClick(action);
 }
 
-const std::string& Control::words(int field) const {
-    return dynamic_cast<EditBox&>(*mPanel->child(field)).text();
-}
+const std::string& Control::words(int field) const { return mPanel->get<EditBox>(field).text(); }
 
 std::optional<double> Control::value(int field) const { return toNumber(words(field)); }
 
@@ -128,18 +160,18 @@ void Control::editMonster() const {
     const auto take = [this](int field, auto& held) {
         if (const auto wanted = change(field)) held = std::decay_t<decltype(held)>(*wanted);
     };
-    take(13, monster->birth.speed);
-    take(14, monster->birth.pDefence);
-    take(15, monster->birth.mDefence);
-    take(16, monster->birth.dodge);
-    take(18, monster->birth.cost);
-    take(19, monster->birth.gold);
+    take(PACE, monster->birth.speed);
+    take(DEFENCE, monster->birth.pDefence);
+    take(MAGIC, monster->birth.mDefence);
+    take(DODGE, monster->birth.dodge);
+    take(COST, monster->birth.cost);
+    take(PAY, monster->birth.gold);
     monster->refreshStats();
-    if (const auto life = change(11)) monster->changeHp(*life - monster->getHp());
+    if (const auto life = change(SPEED_OR_HP)) monster->changeHp(*life - monster->getHp());
 }
 
 void Control::spawn() const {
-    const std::string& id = words(23);
+    const std::string& id = words(MONSTER);
     logLine("mosnterID||||", id, "||||");
     if (tables().MonsterCsv.find(id)) mBattle->monsters->spawnMonster(id, 1, 1, 200, 1, false);
 }
@@ -166,7 +198,7 @@ void Control::showDetail() {
 // --- Figures ---
 
 void Control::preview() const {
-    const std::string& name = words(154);
+    const std::string& name = words(ARMATURE);
     if (name == "TAG154") {
         for (const Ref<Tower>& tower : mBattle->towers->towers)
             if (tower->beginThrow()) playAll(tower->display.armature());

@@ -4,6 +4,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/GameScene.h"
+#include "src/battle/Signals.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/extras/ToolManager.h"
@@ -71,7 +72,7 @@ GameBattleMain::GameBattleMain(Battle& battle)
 }
 
 void GameBattleMain::showTip() {
-    const auto tell = [this](const char* message, GuildHelper::Step lesson) {
+    const auto tell = [this](const char* message, Lessons::Step lesson) {
         showPassingTip(display->HintNode, getMessage(message));
         GuildHelper::setTollgateId(lesson);
     };
@@ -127,7 +128,7 @@ void GameBattleMain::showWaitingWave(const MonsterRow* first) {
 
 void GameBattleMain::enableNextWave(const TollgateWave& wave) {
     const size_t kind = wave.mHasBoss ? BOSS : kindOf(*wave.monsters.front());
-    if (kind == 0) engine().events.send("GuildMessageShowNext");
+    if (kind == 0) engine().events.send(MSG_WAVE_WAITS);
     showWaitingWave(nullptr);
     mNextWaveActivate[kind]->setVisible(true);
     mNextWaveActivate[kind]->playAnimation("play");
@@ -157,7 +158,7 @@ void GameBattleMain::callNextWave() {
         mBattle.mission->judgeUseComplete(MissionType::NextWaveGold, gold);
     }
     update();
-    engine().events.send("GuildMessageClickNext");
+    engine().events.send(MSG_NEXT_WAVE);
 }
 
 void GameBattleMain::showBossWarning() {

@@ -22,7 +22,7 @@ public:
         Node &NormalDisableNode = member("NormalDisableNode"), &FlyDisableNode = member("FlyDisableNode");
         Node &GhostDisableNode = member("GhostDisableNode"), &BossDisableNode = member("BossDisableNode");
         Node& DisableNextwaveTitle = member("DisableNextwaveTitle");
-        Label& NextWaveGold = member("NextWaveGold"); ///< that calling it earns now
+        Label& NextWaveGold = member("NextWaveGold"); ///< what calling it earns now
         Node& NewMonsterNode = member("NewMonsterNode");
 
         // Tools and the fever
@@ -75,7 +75,7 @@ private:
     MonsterCard mCard;
     WaveState mWaves; ///< as it is shown
     int mGold = -1, mScore = -1, mBoxes = -1, mCallGold = 0;
-    std::vector<const MonsterRow*> mNewMonsters; ///< that the card would tell of now
-    std::vector<const MonsterRow*> mUnseen;      ///< that no call of a wave has named yet
+    std::vector<const MonsterRow*> mNewMonsters; ///< those that the card would tell of now
+    std::vector<const MonsterRow*> mUnseen;      ///< those that no call of a wave has named yet
     std::vector<const MonsterRow*> mNewBosses;
 };

@@ -83,8 +83,8 @@ public:
     }
     virtual void propertyChange(const Status& /*status*/, AttackKind /*source*/) {}
     virtual bool buffExist(StatusKind /*kind*/) const { return false; }
-    /// Ends all statuses of a kind.
-    virtual void clearBuff(StatusKind /*kind*/) {}
+    /// Ends all statuses of some kinds.
+    virtual void clearBuff(StatusSet /*kinds*/) {}
     /// Ends what skills of monsters have given it.
     virtual void clearBuff() {}
     /// Shows an effect of the effect table on it.

@@ -3,6 +3,7 @@
 #include "src/battle/BattleMarks.h"
 #include "src/battle/Control.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/Signals.h"
 #include "src/battle/SkillControl.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/NormalDrop.h"
@@ -121,7 +122,7 @@ void TouchLayer::ended(const Touch& touch) {
     const MapPoint place = MapPoint::fromWindow(touch.at);
     Tower* const touched = tower();
     if (mSlides && touched && !touched->isFullyRaised() && touch.at.y - touch.start.y > CELL / 2) {
-        engine().events.send("GuildMessageSlideUpgrade");
+        engine().events.send(MSG_SLIDE);
         touched->upGrade();
     } else if (mBattle.skills->tower()) {
         mBattle.skills->useSkill(place);

@@ -26,13 +26,13 @@ private:
     /// Makes a monster under the finger the target of all towers; what flies can also be touched on its
     /// shadow. Beside the road only those who are mostly there can be touched.
     bool chooseMonster(MapPoint place, bool beside);
-    /// On the cell that was touched, or null: it may have been sold, thrown or eaten meanwhile.
+    /// The tower on the cell that was touched, or null: it may have been sold, thrown or eaten meanwhile.
     Tower* tower() const;
 
     Battle& mBattle;
     const Ref<Node> mLayer = make<Node>();
-    std::optional<int> mFinger; ///< that does something; others wait for it
-    Grid* mGrid = nullptr;      ///< that it has touched
+    std::optional<int> mFinger; ///< the finger that acts; others wait
+    Grid* mGrid = nullptr;      ///< the cell that it has touched
     bool mOpensMenu = false;
     double mLastTime = 0; ///< when a finger last came
     bool mSlides = true;

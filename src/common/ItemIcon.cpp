@@ -169,24 +169,14 @@ void fillItemIcon(Node& place, const Ref<Node>& icon) {
 }
 
 std::string getItemName(std::string_view id) {
-    static const std::map<std::string_view, std::string_view> others{
-        {"DJ202", "ShopItemName_Freeze_1"},
-        {"DJ003", "ShopItemName_Bomb_1"},
-        {"DJ011", "ShopItemName_RefreshCard_1"},
-        {"DJ012", "ShopItemName_TollgateCard_1"},
-        {"DJ013", "ShopItemName_IndianOil_S"},
-        {"DJ014", "ShopItemName_IndianOil_M"},
-        {"DJ015", "ShopItemName_IndianOil_L"},
-        {"DJ016", "GiftCardInfo"},
-        {"PlayerExp", "EXPInfo"},
-    };
     if (const Currency* currency = findCurrency(id)) return getMessage(currency->name);
     const Tables& all = tables();
     if (all.EquipCsv.find(id)) return getMessage(text("EquipName_", id));
     if (const TowerRow* tower = all.TowerCsv.find(id)) return getTowerName(tower->Prototype);
     if (all.TowerPieces.find(id)) return getTowerName(id);
-    if (const auto other = others.find(id); other != others.end()) return getMessage(other->second);
+    if (const ToolRow* tool = all.ToolCsv.find(id)) return getMessage(tool->NameKey);
     if (all.Material.find(id)) return getMessage(text("MaterialName_", id));
+    if (id == "PlayerExp") return getMessage("EXPInfo");
     logLine(text("itemID:", id));
     return "";
 }

@@ -69,8 +69,8 @@ private:
     Ref<Node> mTarget;
     std::function<void()> mOnShown;
     Ref<LoadingLayout> mLayout = ::load<LoadingLayout>(CCBResource::UI::LOADING);
-    Ref<Layout> mWidget = ::load("UI/LoadingBar/LoadingBar_1.ExportJson");
-    ProgressTimer& mBar = dynamic_cast<ProgressTimer&>(*mWidget->child(1));
+    Ref<Layout> mWidget = ::load(CCBResource::UI::BAR_LOADING);
+    ProgressTimer& mBar = mWidget->get<ProgressTimer>(1);
     Ref<Armature> mSparkle;
     std::vector<std::function<void()>> mSteps; ///< still to be taken
     size_t mCount = 0, mLoaded = 0;            ///< of files and steps

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/Layout.h"
+#include "src/common/CCBResource.h"
 #include "src/common/MaskLayer.h"
 #include "src/common/Sounds.h"
 
@@ -41,9 +42,10 @@ void place(const Ref<Node>& box, Node* parent) {
 
 MessageBox& show(const std::string& text, Node* parent, Late<> yes, Late<> confirmed = {},
                  Late<> cancelled = {}) {
-    const auto box = load<MessageBox>("ccbUI/message", {{"onClickYes", answer(std::move(yes))},
-                                                        {"onClickConfirm", answer(std::move(confirmed))},
-                                                        {"onClickCancel", answer(std::move(cancelled))}});
+    const auto box =
+        load<MessageBox>(CCBResource::UI::BOX, {{"onClickYes", answer(std::move(yes))},
+                                                {"onClickConfirm", answer(std::move(confirmed))},
+                                                {"onClickCancel", answer(std::move(cancelled))}});
     box->MessageText1.setText(text);
     place(box, parent);
     return *box;
@@ -77,7 +79,7 @@ void showMessageWithMultiLine(const std::vector<std::string>& lines, Late<> onYe
 }
 
 void showMailContent(const std::string& text) {
-    const auto box = load("ccbUI/mailmessage", {{"onClickYes", answer({})}});
+    const auto box = load(CCBResource::UI::BOX_LINES, {{"onClickYes", answer({})}});
     box->get<Label>("MessageText").setText(text);
     place(box, nullptr);
 }

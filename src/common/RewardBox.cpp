@@ -1,6 +1,7 @@
 #include "src/common/RewardBox.h"
 
 #include "engine/Layout.h"
+#include "src/common/CCBResource.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MaskLayer.h"
 #include "src/common/Sounds.h"
@@ -41,7 +42,7 @@ struct RewardBox : Layout {
 
 void showPrizes(const Prizes& prizes) {
     const auto press = [](Layout& box) { static_cast<RewardBox&>(box).press(); };
-    const auto box = load<RewardBox>("ccbUI/message_shop", {{"onClickYes", press}});
+    const auto box = load<RewardBox>(CCBResource::UI::BOX_REWARD, {{"onClickYes", press}});
     box->get<Label>("TTFGainItem").setText(getMessage("HintUiMessage_shop_1"));
     for (const auto& [id, count] : prizes)
         if (const auto icon = showItemIcon(id, 0)) box->gains.push_back({icon, count});

@@ -81,7 +81,7 @@ private:
     /// Kept whole, since a lost one is sent again as it was.
     struct Request {
         std::string address;
-        int login = 0;         ///< that it belongs to; 0 for the version check, which belongs to none
+        int login = 0; ///< the login that it belongs to; 0 for the version check, which belongs to none
         bool entering = false; ///< one of those that lead to a session
         Form form = {};
         std::function<void()> again = {}; ///< what the player's retry does, if not the same once more

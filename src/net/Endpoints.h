@@ -39,7 +39,7 @@ public:
     void exchangeCDKey(const std::string& code, const OnReply& done);
     void sendFeedback(const std::string& feedback, const OnReply& done);
     void getNotice(const OnReply& done);
-    /// Whether friends may send gifts.
+    /// Whether friends may send gifts. The server keeps it, but no screen has the switch yet.
     void setGiftClose(int value);
     /// A finished lesson: "Endless" or "Tollgate" and a number.
     void syncGuildStep(const std::string& step, int value);

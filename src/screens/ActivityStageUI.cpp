@@ -110,7 +110,7 @@ Ref<Node> StagePanel::makeCell(const TollgateRow& level, const TollgateRecord& s
 }
 }
 
-Screen ActivityStageUI::screen() {
+Screen makeActivityStageUI() {
     return {.show = [](const Json& tab) -> Ref<Node> {
                 update();
                 const auto panel = load<StagePanel>(CCBResource::UI::ACTIVITY_STAGE);

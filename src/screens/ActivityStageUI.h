@@ -2,8 +2,9 @@
 #include "src/screens/Screens.h"
 
 /// "ActivityStageUI": the event stages behind tabs for their difficulty, 1 to 3, which its argument may name.
+Screen makeActivityStageUI();
+
 struct ActivityStageUI {
-    static Screen screen();
     /// Asks the server for the stages, and again whenever one of them opens or closes. Called at the login.
     static void update();
 };

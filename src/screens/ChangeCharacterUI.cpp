@@ -2,6 +2,7 @@
 
 #include "src/account/GuildHelper.h"
 #include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/screens/TeamEditor.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
@@ -23,7 +24,7 @@ Ref<Node> makeEditor() {
     for (const TowerRecord* hero : player.getMainTowerTeam()) team.push_back(hero->ID);
     player.hasNewTower = false;
     const auto editor = TeamEditor::create(
-        "ccbUI/ChangeTower", std::move(heroes), team, [](const auto& chosen, Late<> leave) {
+        CCBResource::UI::CHANGETOWER, std::move(heroes), team, [](const auto& chosen, Late<> leave) {
             const auto learn = [] {
                 if (GuildHelper::needGuildChangeCharacter())
                     GuildHelper::setTollgateId(GuildHelper::ChangeCharacter);
@@ -40,6 +41,6 @@ void teach(Node& editor) {
 }
 }
 
-Screen makeTeamScreen() {
+Screen makeChangeCharacterUI() {
     return {.show = [](const Json&) { return makeEditor(); }, .afterShowUI = teach};
 }

@@ -2,4 +2,4 @@
 #include "src/screens/Screens.h"
 
 /// Where the player chooses the heroes of the battle team.
-Screen makeTeamScreen();
+Screen makeChangeCharacterUI();

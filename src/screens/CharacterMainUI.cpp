@@ -117,7 +117,7 @@ private:
     std::optional<Stats> mBefore; ///< while the button is held
     bool mBusy = false;
     const Color mPlain = UpgradeGold.color();
-    const Ref<Layout> mPieces = load("UI/UpGradeBar/UpGradeBar.ExportJson");
+    const Ref<Layout> mPieces = load(CCBResource::UI::BAR_LEVEL);
     std::array<Ref<EquipPanel>, 3> mEquips;
     int mVoice = 0;
     Json mForge; ///< to open once the screen is there
@@ -444,7 +444,7 @@ void CharacterMain::advance() {
 }
 }
 
-Screen makeCharacterScreen() {
+Screen makeCharacterMainUI() {
     return {.show = [](const Json& argument) -> Ref<Node> {
                 const auto screen = load<CharacterMain>(CCBResource::UI::CHARACTER_MAIN);
                 screen->begin(argument);

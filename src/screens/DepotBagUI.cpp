@@ -153,6 +153,6 @@ void Bag::sendSale() {
 }
 }
 
-Screen makeBagScreen() {
+Screen makeDepotBagUI() {
     return {.show = [](const Json&) { return load<Bag>(CCBResource::UI::DEPOT_BAG); }};
 }

@@ -2,4 +2,4 @@
 #include "src/screens/Screens.h"
 
 /// What the player owns and no hero wears. Equipment can be sold here.
-Screen makeBagScreen();
+Screen makeDepotBagUI();

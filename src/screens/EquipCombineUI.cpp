@@ -2,6 +2,7 @@
 
 #include "src/account/GuildHelper.h"
 #include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
 #include "src/common/ItemIcon.h"
 #include "src/screens/MainUI.h"
@@ -226,7 +227,8 @@ void Forge::turnTo(const std::string& input) {
 void Forge::showSources(const std::string& item) {
     const auto remember = [this] {
         if (dynamic_cast<MainUI*>(&engine().director.scene()))
-            leftForge = {{"hero", mHero}, {"slot", mSlot}, {"branches", mBranches}, {"branch", mBranch}};
+            engine().own<LeftForge>().argument = {
+                {"hero", mHero}, {"slot", mSlot}, {"branches", mBranches}, {"branch", mBranch}};
     };
     showCard(makeSourceGuide(item, {*this, remember}));
 }
@@ -276,9 +278,9 @@ void Forge::teach() {
 }
 }
 
-Screen makeForgeScreen() {
+Screen makeEquipCombineUI() {
     return {.show = [](const Json& argument) -> Ref<Node> {
-                const auto forge = load<Forge>("ccbUI/Hecheng");
+                const auto forge = load<Forge>(CCBResource::UI::FORGE);
                 forge->open(argument);
                 return forge;
             },

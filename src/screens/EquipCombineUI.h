@@ -4,8 +4,10 @@
 /// The forge, where a worn piece becomes a better one, and its inputs are made. Its argument tells whose:
 ///
 ///     openScreen("EquipCombineUI", {{"hero", hero.ID}, {"slot", 1}});
-Screen makeForgeScreen();
+Screen makeEquipCombineUI();
 
-/// Who leaves the forge for a level that drops what is missing comes back to it from the map: with this
-/// argument. It is null for everybody else.
-inline Json leftForge;
+/// Who leaves the forge for a level that drops what is missing comes back to it from the map:
+/// engine().own<LeftForge>().
+struct LeftForge {
+    Json argument; ///< the screen's; null for everybody else
+};

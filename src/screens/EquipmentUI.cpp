@@ -1,6 +1,7 @@
 #include "src/screens/EquipmentUI.h"
 
 #include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/screens/ItemCells.h"
 #include "src/screens/Widgets.h"
 
@@ -51,9 +52,9 @@ void ReplaceList::wear(const std::string& uuid) {
 }
 }
 
-Screen makeReplaceScreen() {
+Screen makeEquipmentUI() {
     return {.show = [](const Json& argument) -> Ref<Node> {
-        const auto list = load<ReplaceList>("ccbUI/depot_equipment");
+        const auto list = load<ReplaceList>(CCBResource::UI::DEPOT_EQUIPMENT);
         list->show(argument.at("hero").get<std::string>(), argument.at("slot").get<int>());
         return list;
     }};

@@ -4,4 +4,4 @@
 /// What a hero could wear instead of a piece. Its argument tells him and the slot:
 ///
 ///     openScreen("EquipmentUI", {{"hero", hero.ID}, {"slot", 1}});
-Screen makeReplaceScreen();
+Screen makeEquipmentUI();

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
 #include "src/common/Global.h"
 #include "src/common/ItemIcon.h"
@@ -58,7 +59,7 @@ Prizes addUp(const Prizes& prizes) {
 
 Ref<Layout> makePiecesBox(const std::string& pieces, int64_t count, const std::string& message,
                           Callback yes) {
-    const auto box = load("ccbUI/Buy_item_message", {{"onClickYes", std::move(yes)}});
+    const auto box = load(CCBResource::UI::BOX_GAIN, {{"onClickYes", std::move(yes)}});
     box->get<Label>("MessageText").setText(getMessage(message));
     box->get<Label>("Label").setText(text("*", count));
     const auto icon = showTowerPieceIcon(pieces);
@@ -109,8 +110,8 @@ void showGetTowerEffect(const std::string& tower, Late<> closed) {
         close(reveal);
         showOnMask(makePiecesBox(row.UpgradeMaterial, row.RegetTowerPieces, "HintTowerPiece", pressed(end)));
     };
-    const auto reveal =
-        load("ccbUI/buy_item_tab4", {{"onClickShare", pressed(leave)}, {"onClickCancel", pressed(leave)}});
+    const auto reveal = load(CCBResource::UI::BOX_BOUGHT,
+                             {{"onClickShare", pressed(leave)}, {"onClickCancel", pressed(leave)}});
     Label& name = reveal->get<Label>("Label");
     name.setText(getMessage(text("TowerName_", tower)));
     name.setColor(nameColor(row));
@@ -137,7 +138,7 @@ void showGain(const Prizes& prizes, Point from) {
     std::erase_if(gains, [](const Prize& prize) { return kindOf(prize.id) == PrizeKind::Tower; });
     if (gains.empty()) return;
     for (const auto& [id, count] : gains) {
-        const auto gain = loadEffect("ccbUI/RewardDailytast_Tower");
+        const auto gain = loadEffect(CCBResource::Effect::GAIN);
         fillItemIcon(gain->get<Node>("TowerNode"), id);
         gain->get<Label>("MoneyTTF").setText(text("+", count));
         gain->setPosition(0, -LINE * float(ground->children().size()));

@@ -24,8 +24,10 @@
 #include "src/screens/NativeHandler.h"
 #include "src/screens/NovicePacksUI.h"
 #include "src/screens/OptionUI.h"
+#include "src/screens/PvpLegionManagerUI.h"
 #include "src/screens/PvpLegionUI.h"
 #include "src/screens/PvpMainUI.h"
+#include "src/screens/PvpRewardListUI.h"
 #include "src/screens/PvpShopUI.h"
 #include "src/screens/RewardUI.h"
 #include "src/screens/Settlement.h"
@@ -53,29 +55,29 @@ Game::Game(const std::filesystem::path& root, Connection::Transport transport)
     Module::start(root);
     Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
-    screens() = {{"HomeUI", HomeUI::screen()},
-                 {"CharacterMainUI", makeCharacterScreen()},
+    screens() = {{"HomeUI", makeHomeUI()},
+                 {"CharacterMainUI", makeCharacterMainUI()},
                  {"ItemView", makeItemView()},
-                 {"HandbookUI", makeHandbookScreen()},
+                 {"HandbookUI", makeHandbookUI()},
                  {"WorldRandReward", makeWorldRandReward()},
-                 {"MailUI", makeMailScreen()},
-                 {"ShopUI", makeShopScreen()},
-                 {"ShopTimerUI", makeDailyShopScreen()},
-                 {"NovicePacksUI", makeStarterPacks()},
-                 {"TreasureUI", makeTreasureScreen()},
-                 {"RewardUI", makeRewardScreen()},
-                 {"OptionUI", makeOptionScreen()},
-                 {"InfinityRank", makeInfinityRankScreen()},
-                 {"ActivityStageUI", ActivityStageUI::screen()},
-                 {"ChangeCharacterUI", makeTeamScreen()},
-                 {"EquipmentUI", makeReplaceScreen()},
-                 {"EquipCombineUI", makeForgeScreen()},
-                 {"DepotBagUI", makeBagScreen()},
-                 {"PvpMainUI", makePvpScreen()},
-                 {"PvpLegionManagerUI", makeTrainingScreen()},
-                 {"PvpLegionUI", makeLegionScreen()},
-                 {"PvpRewardListUI", makePvpRewardScreen()},
-                 {"PvpShopUI", makeMeritShopScreen()}};
+                 {"MailUI", makeMailUI()},
+                 {"ShopUI", makeShopUI()},
+                 {"ShopTimerUI", makeShopTimerUI()},
+                 {"NovicePacksUI", makeNovicePacksUI()},
+                 {"TreasureUI", makeTreasureUI()},
+                 {"RewardUI", makeRewardUI()},
+                 {"OptionUI", makeOptionUI()},
+                 {"InfinityRank", makeInfinityRankUI()},
+                 {"ActivityStageUI", makeActivityStageUI()},
+                 {"ChangeCharacterUI", makeChangeCharacterUI()},
+                 {"EquipmentUI", makeEquipmentUI()},
+                 {"EquipCombineUI", makeEquipCombineUI()},
+                 {"DepotBagUI", makeDepotBagUI()},
+                 {"PvpMainUI", makePvpMainUI()},
+                 {"PvpLegionManagerUI", makePvpLegionManagerUI()},
+                 {"PvpLegionUI", makePvpLegionUI()},
+                 {"PvpRewardListUI", makePvpRewardListUI()},
+                 {"PvpShopUI", makePvpShopUI()}};
     LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     PVPScene::leaveBattle = [] { MainUI::show("PvpMainUI"); };

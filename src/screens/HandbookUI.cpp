@@ -152,7 +152,7 @@ std::vector<float> placesFor(size_t count) {
     return count == 2 ? std::vector{0.32f, 0.68f} : std::vector{0.2f, 0.5f, 0.8f};
 }
 
-Screen makeHandbookScreen() {
+Screen makeHandbookUI() {
     return {.show = [bookmark = std::make_shared<Bookmark>()](const Json&) -> Ref<Node> {
         const auto handbook = load<Handbook>(CCBResource::UI::HANDBOOK);
         handbook->begin(bookmark);

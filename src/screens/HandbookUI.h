@@ -3,4 +3,4 @@
 
 /// Looks up heroes, monsters, sets of equipment and the props of a battle, and makes heroes from pieces. It
 /// opens where it was left.
-Screen makeHandbookScreen();
+Screen makeHandbookUI();

@@ -246,7 +246,7 @@ void Home::unlock(Mode mode, bool (*isDue)()) {
 }
 }
 
-Screen HomeUI::screen() {
+Screen makeHomeUI() {
     return {.show = [](const Json&) { return load<Home>(CCBResource::UI::MAIN_TAB1); }};
 }
 

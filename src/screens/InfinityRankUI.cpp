@@ -118,7 +118,7 @@ Screen makeWorldRandReward() {
     return {.show = [](const Json&) { return showBands(); }, .isCard = true};
 }
 
-Screen makeInfinityRankScreen() {
+Screen makeInfinityRankUI() {
     return {.show = [](const Json&) { return load<RankPanel>(CCBResource::UI::Rank); },
             .afterShowUI = [](Node& panel) { dynamic_cast<RankPanel&>(panel).teach(); }};
 }

@@ -124,25 +124,14 @@ Callback explaining(const Prize& prize) {
 }
 
 std::string explainItem(const std::string& id) {
-    static const std::map<std::string, const char*> TEXTS{
-        {"PlayerExp", "EXPInfo1"},
-        {"DJ202", "ShopItemDescription_Freeze_1"},
-        {"DJ003", "ShopItemDescription_Time_1"},
-        {"DJ011", "ShopItemDescription_RefreshCard_1"},
-        {"DJ012", "ShopItemDescription_TollgateCard_1"},
-        {"DJ013", "ShopItemDescription_IndianOil_S"},
-        {"DJ014", "ShopItemDescription_IndianOil_M"},
-        {"DJ015", "ShopItemDescription_IndianOil_L"},
-        {"DJ016", "GiftCardInfo01"},
-    };
     if (const Currency* currency = findCurrency(id)) return getMessage(currency->description);
     const TowerRow* const hero = tables().TowerCsv.find(id);
     if (hero || tables().TowerPieces.find(id))
         return getMessage(text("TowerDescription_", hero ? hero->Prototype : id));
     if (tables().EquipCsv.find(id)) return getMessage(text("EquipName_", id, "Describe"));
     if (tables().Material.find(id)) return getMessage(text("MaterialDescribe_", id));
-    const auto found = TEXTS.find(id);
-    return found == TEXTS.end() ? "" : getMessage(found->second);
+    if (const ToolRow* tool = tables().ToolCsv.find(id)) return getMessage(tool->ExplanationKey);
+    return id == "PlayerExp" ? getMessage("EXPInfo1") : "";
 }
 
 void showSkillCard(const EquipRow& row) {

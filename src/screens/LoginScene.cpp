@@ -5,6 +5,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/common/BackKey.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Config.h"
 #include "src/common/DiskTrouble.h"
 #include "src/common/Global.h"
@@ -87,9 +88,9 @@ void LoginScene::login() {
         });
     };
     const auto asGuest = [this] { server().Login({*this, [this](const Reply& reply) { enter(reply); }}); };
-    mButtons = load<Buttons>("ccbUI/login_3", {{"onClickGamecenter", pressed(asGuest)},
-                                               {"onClickFacebook", logInBy(&Device::platformLogin)},
-                                               {"onClickExtra", logInBy(&Device::platformLoginOS)}});
+    mButtons = load<Buttons>(CCBResource::UI::LOGIN, {{"onClickGamecenter", pressed(asGuest)},
+                                                      {"onClickFacebook", logInBy(&Device::platformLogin)},
+                                                      {"onClickExtra", logInBy(&Device::platformLoginOS)}});
     mButtons->hideButtons();
     mButtons->UpdateNode.setVisible(false);
     mButtons->setPosition(Global::centerPoint());
@@ -146,7 +147,6 @@ void LoginScene::offerToSkip() {
 
 void LoginScene::showButtons() {
     Module::load();
-    MainUI::firstOpenGame = true;
     const int mode = config().GuestMode;
     const bool guest = mode == 2 || (mode == 1 && mCode == 0);
     const bool platform = mode != 2 && mode != 3, second = mode == 3 || mode == 4;
@@ -181,6 +181,7 @@ void LoginScene::hearPlatform(const PlatformAccount& account) {
 void LoginScene::enter(const Reply& reply) {
     if (!reply) return showMessageConfirmWithID(reply.error);
     newAccount();
+    account().beginsWithNotices = true;
     account().apply(reply.data);
     const auto welcome = read<Welcome>(reply.data);
     if (!welcome.new_user) return loadStage();

@@ -137,7 +137,7 @@ void MailPanel::open(const MailRecord& notice) {
 }
 }
 
-Screen makeMailScreen() {
+Screen makeMailUI() {
     return {.show = [](const Json&) -> Ref<Node> {
                 server().logEvent(Behavior::ClickMailPage);
                 return load<MailPanel>(CCBResource::UI::MAIL_MAIN);

@@ -55,11 +55,11 @@ Callback showing(const char* screen) {
 // --- Screens ---
 
 void MainUI::show(const std::string& screen, const Json& argument) {
-    leftForge = nullptr;
+    engine().own<LeftForge>() = {};
     const Ref<MainUI> menu = new MainUI();
     LoadingScene::start(menu, [=, menu = menu.get()] {
         menu->build();
-        if (screen == HOME && std::exchange(firstOpenGame, false))
+        if (screen == HOME && std::exchange(account().beginsWithNotices, false))
             return menu->switchTo("OptionUI", true, {}, false);
         showUI(screens().contains(screen) ? screen : HOME, argument);
     });

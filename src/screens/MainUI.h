@@ -7,9 +7,6 @@
 /// of them, "HomeUI", leads to the ways to play.
 class MainUI : public Node {
 public:
-    /// Set by every login: the next time that the menu opens it begins with the notices.
-    static inline bool firstOpenGame = false;
-
     /// Leads there from any other scene, and on to a screen.
     static void show(const std::string& screen = "HomeUI", const Json& argument = {});
 

@@ -2,12 +2,13 @@
 
 #include "src/account/DeviceSettings.h"
 #include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
 #include "src/screens/Screens.h"
 #include "tables/Unlocks.h"
 
 Ref<ModeSelector> ModeSelector::create(std::function<void(bool hard)> onChoice) {
-    const auto modes = load<ModeSelector>("ccbUI/levelmap_mode",
+    const auto modes = load<ModeSelector>(CCBResource::UI::LEVELMAP_MODE,
                                           {{"onClickNormalButton", pressed([onChoice] { onChoice(false); })},
                                            {"onClickHardButton", pressed([onChoice] { onChoice(true); })}});
     const TollgateData& levels = account().tollgate;

@@ -72,7 +72,7 @@ void Packs::buy() {
 }
 }
 
-Screen makeStarterPacks() {
+Screen makeNovicePacksUI() {
     return {.show = [](const Json&) -> Ref<Node> { return load<Packs>(CCBResource::UI::NOVICE_PACK); },
             .isCard = true};
 }

@@ -2,4 +2,4 @@
 #include "src/screens/Screens.h"
 
 /// Offers the packs for new players, one after the other.
-Screen makeStarterPacks();
+Screen makeNovicePacksUI();

@@ -11,11 +11,12 @@
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
+#include "tables/Prizes.h"
 #include "tables/Tables.h"
 
 namespace {
 /// In a ring: small, large, middle.
-constexpr std::array OILS{"DJ013", "DJ015", "DJ014"};
+constexpr std::array OILS{SMALL_OIL, LARGE_OIL, MEDIUM_OIL};
 constexpr size_t SMALL = 0, LARGE = 1, MIDDLE = 2;
 
 struct Oils : Layout {

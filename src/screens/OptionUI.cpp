@@ -13,6 +13,7 @@
 #include "src/common/TipsLayer.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
+#include "tables/Rules.h"
 
 namespace {
 enum Tab { Settings = 1, Help, Notices, About };
@@ -207,10 +208,7 @@ Ref<Node> makeNotices(const Layout& screen) {
 // --- About ---
 
 /// As much as the server takes of what has been typed.
-std::string feedbackOf(const EditBox& entry) {
-    constexpr size_t LONGEST = 120; // bytes
-    return shorten(cleanText(entry.text()), LONGEST);
-}
+std::string feedbackOf(const EditBox& entry) { return shorten(cleanText(entry.text()), LONGEST_FEEDBACK); }
 
 void sendFeedback(Layout& dialog) {
     const std::string feedback = feedbackOf(dialog.get<EditBox>("Entry"));
@@ -305,7 +303,7 @@ private:
 };
 }
 
-Screen makeOptionScreen() {
+Screen makeOptionUI() {
     return {.show = [](const Json& afterLogin) -> Ref<Node> {
         const auto screen = load<OptionMain>(CCBResource::UI::OPTION_MAIN);
         screen->mAfterLogin = afterLogin == true;

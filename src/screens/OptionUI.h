@@ -3,4 +3,4 @@
 
 /// Settings, help, notices and who has made the game. Its argument tells whether the player has just logged
 /// in: then it begins with the notices, and leads on to the rewards for logging in.
-Screen makeOptionScreen();
+Screen makeOptionUI();

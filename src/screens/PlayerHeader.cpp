@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "src/account/HeadData.h"
 #include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/common/GameEvents.h"
 #include "tables/Tables.h"
 
@@ -23,7 +24,7 @@ void PlayerHeader::keep() {
 namespace {
 ProgressTimer& addLevelBar(Node& place, HeadStyle style) {
     engine().frames.load("ui/RewardAchievements.plist");
-    const auto widget = load("UI/UpGradeBar/UpGradeBar");
+    const auto widget = load(CCBResource::UI::BAR_LEVEL);
     place.add(widget, 10);
     auto& bar = widget->get<ProgressTimer>("ProgressBar_1");
     if (style == HeadStyle::MainMenu) {

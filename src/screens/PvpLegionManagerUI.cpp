@@ -1,3 +1,5 @@
+#include "src/screens/PvpLegionManagerUI.h"
+
 #include "engine/Engine.h"
 #include "src/account/GuildHelper.h"
 #include "src/account/PlayerAccount.h"
@@ -7,7 +9,6 @@
 #include "src/common/Toast.h"
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
-#include "src/screens/PvpLegionUI.h"
 #include "src/screens/Widgets.h"
 
 namespace {
@@ -200,8 +201,8 @@ void askTeam(const Late<>& goOn) {
 }
 }
 
-Screen makeTrainingScreen() {
-    return {.show = [](const Json&) { return load<Training>("ccbUI/PVP_LegionUP_3"); },
+Screen makePvpLegionManagerUI() {
+    return {.show = [](const Json&) { return load<Training>(CCBResource::UI::PVP_TRAINING); },
             .beforeShowUI = askTeam,
             .afterShowUI = [](Node& screen) { dynamic_cast<Training&>(screen).teach(); }};
 }

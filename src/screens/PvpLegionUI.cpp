@@ -13,7 +13,7 @@ void save(const TeamEditor::Ids& chosen, const TeamEditor::Ids& before) {
 }
 }
 
-Screen makeLegionScreen() {
+Screen makePvpLegionUI() {
     return {.show = [](const Json&) -> Ref<Node> {
         PlayerData& player = account().player;
         std::vector<Candidate> lords;

@@ -181,7 +181,7 @@ void Hub::teach() {
 }
 }
 
-Screen makePvpScreen() {
+Screen makePvpMainUI() {
     return {.show = [](const Json&) { return load<Hub>(CCBResource::UI::PVPMAIN); },
             .beforeShowUI = askLadder,
             .afterShowUI = [](Node& screen) { dynamic_cast<Hub&>(screen).teach(); }};

@@ -2,6 +2,4 @@
 #include "src/screens/Screens.h"
 
 /// The home of the legion: its place on the ladder, whom it can challenge, and the ways to its other screens.
-Screen makePvpScreen();
-/// What each rank earns in the evening.
-Screen makePvpRewardScreen();
+Screen makePvpMainUI();

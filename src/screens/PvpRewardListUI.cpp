@@ -1,10 +1,11 @@
+#include "src/screens/PvpRewardListUI.h"
+
 #include "engine/ScrollView.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/ItemIcon.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/MainUI.h"
-#include "src/screens/PvpMainUI.h"
 
 namespace {
 constexpr int MEDALS = 3; ///< bands without a text
@@ -49,6 +50,6 @@ void PrizeList::showBand(int number, const PvpRankRow& band) {
 }
 }
 
-Screen makePvpRewardScreen() {
+Screen makePvpRewardListUI() {
     return {.show = [](const Json&) { return load<PrizeList>(CCBResource::UI::PVPREWARD); }};
 }

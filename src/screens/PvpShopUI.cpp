@@ -9,10 +9,9 @@
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
 #include "tables/Messages.h"
+#include "tables/Prizes.h"
 
 namespace {
-constexpr auto REFRESH_CARD = "DJ011";
-
 struct MeritShop : Layout {
     MeritShop();
 
@@ -91,7 +90,7 @@ void askOffers(Late<> goOn) {
 }
 }
 
-Screen makeMeritShopScreen() {
+Screen makePvpShopUI() {
     return {.show = [](const Json&) { return load<MeritShop>(CCBResource::UI::PVP_SHOP_BASE); },
             .beforeShowUI = askOffers};
 }

@@ -13,11 +13,11 @@
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
+#include "tables/Prizes.h"
 #include "tables/Tables.h"
 
 namespace {
-constexpr auto CARD = "DJ012"; ///< each sweep takes one
-constexpr size_t SLOTS = 4;    ///< in a row of drops
+constexpr size_t SLOTS = 4; ///< in a row of drops
 
 struct Drop {
     std::string drop_id = field("drop_id");
@@ -74,7 +74,7 @@ void Raid::refresh() {
     ActiveButtonGreen.setPosition(left > 1 ? mOnce : Point{size().width / 2, mOnce.y});
     Company.setVisible(left == 0);
     Tries.setText(text("x", left));
-    NumberTTF.setText(text(account().player.getToolNumber(CARD)));
+    NumberTTF.setText(text(account().player.getToolNumber(SWEEP_CARD)));
     for (Button* button : {&ActiveButtonGreen, &ActiveButtonRed, &Close}) button->setEnabled(!mBusy);
 }
 
@@ -84,7 +84,7 @@ void Raid::sweep(int count) {
     int cost = 0;
     for (int i = 0; i < count; ++i) cost += getCost(mLevel, left - i, true);
     if (cost > account().player.mStrength) return showAddDynamicConfirm();
-    if (count > account().player.getToolNumber(CARD)) return offerCards();
+    if (count > account().player.getToolNumber(SWEEP_CARD)) return offerCards();
     server().Raid(mLevel.ID, count, accepted({*this, [this](const Json& reply) {
                                                   onSwept();
                                                   show(reply.at("drop_list"));
@@ -98,7 +98,7 @@ void Raid::show(const Json& sweeps) {
     mRows.clear();
     const int count = int(sweeps.size());
     for (int i = 0; i < count; ++i) {
-        const auto heading = load("ccbUI/Raid_head_tab");
+        const auto heading = load(CCBResource::UI::RAID_HEAD);
         heading->get<Label>("RaidTurns").setText(fillText(getMessage("Raid_Times"), i + 1));
         addRow(heading, 0.1);
         auto drops = read<std::vector<Drop>>(sweeps.at(size_t(i)));
@@ -106,7 +106,7 @@ void Raid::show(const Json& sweeps) {
         std::ranges::reverse(drops);
         addDrops(drops);
     }
-    const auto sum = load("ccbUI/Raid_tab1");
+    const auto sum = load(CCBResource::UI::RAID_SUM);
     sum->get<Label>("TTFJingyan1").setText(getMessage("HintUiRaidReward_2"));
     sum->get<Label>("TTFJingyan2").setText(text("+", mLevel.RoleExp * count));
     sum->get<Label>("TTFJingyan3").setText(getMessage("HintUiRaidReward_3"));
@@ -125,7 +125,7 @@ void Raid::addDrops(std::span<const Drop> drops) {
     while (!drops.empty()) {
         const auto shown = drops.first(std::min(SLOTS, drops.size()));
         drops = drops.subspan(shown.size());
-        const auto strip = load("ccbUI/Raid_drop_tab");
+        const auto strip = load(CCBResource::UI::RAID_DROPS);
         Node& row = strip->get<Node>("Drops");
         row.setPosition(row.position()
                         + Point{float(SLOTS - shown.size()) * row.size().width / SLOTS / 2, 0});

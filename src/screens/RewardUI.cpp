@@ -404,7 +404,7 @@ void RewardPanel::showBadges() {
 }
 }
 
-Screen makeRewardScreen() {
+Screen makeRewardUI() {
     return {.show = [](const Json& tab) -> Ref<Node> {
         const auto screen = load<RewardPanel>(CCBResource::UI::REWARD);
         screen->show(tabOf(tab, RewardTab::Daily));

@@ -3,4 +3,4 @@
 
 /// What the player can claim: daily tasks, chests for activity, achievements and logins. Its argument is the
 /// tab to begin with, from 1 on.
-Screen makeRewardScreen();
+Screen makeRewardUI();

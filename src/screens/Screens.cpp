@@ -2,6 +2,7 @@
 
 #include "engine/Shapes.h"
 #include "src/account/PlayerAccount.h"
+#include "src/common/CCBResource.h"
 #include "src/common/GameEvents.h"
 #include "src/common/Global.h"
 #include "src/common/MaskLayer.h"
@@ -18,7 +19,7 @@ std::map<std::string, Screen>& screens() {
 const Screen* findScreen(const std::string& name) {
     const auto screen = screens().find(name);
     if (screen != screens().end()) return &screen->second;
-    showOnMask(load("ccbUI/soon", {{"onClickYes", closing()}}));
+    showOnMask(load(CCBResource::UI::SOON, {{"onClickYes", closing()}}));
     return nullptr;
 }
 

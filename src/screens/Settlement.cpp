@@ -171,7 +171,7 @@ void RewardPage::showWays(const TollgateRow& level, bool win) {
 
 void RewardPage::showHelp(bool win) const {
     const auto team = account().player.getMainTowerTeam();
-    const int gold = account().player.mGold;
+    const int64_t gold = account().player.mGold;
     get<Node>("MarkTrain").setVisible(!win && std::ranges::any_of(team, [=](const TowerRecord* hero) {
         return hero->canUpgrade(gold) == UpgradeCheck::Possible;
     }));

@@ -143,6 +143,6 @@ void DailyShop::buy(const LimitedItem& item, Point place) {
 }
 }
 
-Screen makeDailyShopScreen() {
+Screen makeShopTimerUI() {
     return {.show = [](const Json&) -> Ref<Node> { return load<DailyShop>(CCBResource::UI::SHOP_TIMER); }};
 }

@@ -2,4 +2,4 @@
 #include "src/screens/Screens.h"
 
 /// Sells what the server offers today, each thing once.
-Screen makeDailyShopScreen();
+Screen makeShopTimerUI();

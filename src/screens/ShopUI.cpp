@@ -186,7 +186,7 @@ void Shop::buy(const GoodsRow& goods, Point place) {
 }
 }
 
-Screen makeShopScreen() {
+Screen makeShopUI() {
     return {.show = [](const Json& tab) -> Ref<Node> {
         const auto shop = load<Shop>(CCBResource::UI::SHOP);
         shop->open(tabOf(tab, ShopTab::Offers));

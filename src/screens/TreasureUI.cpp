@@ -119,7 +119,7 @@ void Hunt::show(const TreasureRow& row, const Json& reply) {
 }
 }
 
-Screen makeTreasureScreen() {
+Screen makeTreasureUI() {
     return {.show = [](const Json&) -> Ref<Node> { return load<Hunt>(CCBResource::UI::Treasure); },
             .afterShowUI = [](Node& panel) { dynamic_cast<Hunt&>(panel).teach(); }};
 }

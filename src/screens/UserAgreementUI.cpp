@@ -2,6 +2,7 @@
 
 #include "engine/Layout.h"
 #include "engine/ScrollView.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Global.h"
 #include "src/common/MaskLayer.h"
 #include "src/common/Scrollbar.h"
@@ -28,7 +29,7 @@ struct Agreement : Layout {
 void UserAgreementUI::show(Node& scene, std::function<void()> onAccepted) {
     const auto mask = make<MaskLayer>();
     const auto agreement = load<Agreement>(
-        "ccbUI/Content",
+        CCBResource::UI::CONTENT,
         {{"onClickChooseButton", pressed([](Layout& layout) {
               auto& self = static_cast<Agreement&>(layout);
               self.accept(!self.Choose.visible());
@@ -52,7 +53,7 @@ void UserAgreementUI::show(Node& scene, std::function<void()> onAccepted) {
     view.setContentSize({view.size().width, terms->size().height + 10});
 
     // The login shows through from below.
-    const auto login = load("ccbUI/login_3");
+    const auto login = load(CCBResource::UI::LOGIN);
     for (const char* button : {"ConfirmButton", "FackbookButton", "UpdateNode"})
         login->find(button)->setVisible(false);
     login->setPosition(Global::centerPoint());

@@ -132,7 +132,7 @@ void WorldMap::addHeader() {
     });
     const auto goBack = [] {
         engine().audio.playEffect("music/Common_S_Exit.mp3");
-        const Json forge = std::exchange(leftForge, nullptr);
+        const Json forge = std::exchange(engine().own<LeftForge>().argument, nullptr);
         forge.is_null() ? MainUI::show() : MainUI::show("CharacterMainUI", forge);
     };
     const auto tellEnergy = [](Layout& header) {

@@ -31,7 +31,7 @@ protected:
 };
 
 TEST_F(ActivityStageTest, ItShowsWhatIsOpenAndFollowsTheServer) {
-    open(ActivityStageUI::screen());
+    open(makeActivityStageUI());
     answer({stage(20001, 1, 0, true, 30), stage(21001, 0, 2, true, 0), stage(22001, 0, 0, false, 3600)});
     EXPECT_THAT(texts(), Contains(fillText(getMessage("ActivityUnlock"), 20)));
     EXPECT_THAT(texts(), Not(Contains("Battle")));

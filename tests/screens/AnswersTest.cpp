@@ -26,19 +26,23 @@ protected:
     void SetUp() override {
         ScreenTest::SetUp();
         engine().files.addSearchPath("build/data"); // sounds
-        MainUI::firstOpenGame = false;
         createLoginScene = [] { return make<Node>(); };
         giveTowers({hero("a", "T0101", 2), hero("b", "T0201", 3)});
         winLevels(1, 6, 3);
         account().apply(
             {{"update_mission", {{"mission_list", {{"101", {7, 1, 1, 0}}, {"102", {100, 1, 2, 0}}}}}},
              {"update_backpack", {{"property", {{{"DJ013", 9}, {"DJ012", 5}}}}}}});
-        screens() = {{"HomeUI", HomeUI::screen()},         {"CharacterMainUI", makeCharacterScreen()},
-                     {"ItemView", makeItemView()},         {"MailUI", makeMailScreen()},
-                     {"ShopUI", makeShopScreen()},         {"RewardUI", makeRewardScreen()},
-                     {"OptionUI", makeOptionScreen()},     {"ChangeCharacterUI", makeTeamScreen()},
-                     {"EquipmentUI", makeReplaceScreen()}, {"DepotBagUI", makeBagScreen()},
-                     {"EquipCombineUI", makeForgeScreen()}};
+        screens() = {{"HomeUI", makeHomeUI()},
+                     {"CharacterMainUI", makeCharacterMainUI()},
+                     {"ItemView", makeItemView()},
+                     {"MailUI", makeMailUI()},
+                     {"ShopUI", makeShopUI()},
+                     {"RewardUI", makeRewardUI()},
+                     {"OptionUI", makeOptionUI()},
+                     {"ChangeCharacterUI", makeChangeCharacterUI()},
+                     {"EquipmentUI", makeEquipmentUI()},
+                     {"DepotBagUI", makeDepotBagUI()},
+                     {"EquipCombineUI", makeEquipCombineUI()}};
     }
 
     void TearDown() override {

@@ -21,7 +21,7 @@ protected:
 
 TEST_F(BagTest, PreciousThingsAreSoldAfterAQuestion) {
     store({{"u1", {"2B1S1T1", 0}}, {"u2", {"1B1S1T1", 0}}, {"u3", {"1B1S3T1", 0}}});
-    open(makeBagScreen());
+    open(makeDepotBagUI());
     EXPECT_THAT(names(), ElementsAre(nameOf("1B1S3T1"), nameOf("1B1S1T1"), nameOf("2B1S1T1")));
     press("Sell"); // nothing yet
     EXPECT_TRUE(sent.empty());
@@ -58,7 +58,7 @@ TEST_F(BagTest, PreciousThingsAreSoldAfterAQuestion) {
 }
 
 TEST_F(BagTest, AnEmptyBagTellsWhereMaterialsAre) {
-    open(makeBagScreen());
+    open(makeDepotBagUI());
     press("All");
     EXPECT_FALSE(panel->get<Node>("AllSelectYes1").visible());
     press("Materials");
@@ -73,7 +73,7 @@ TEST_F(BagTest, AnEmptyBagTellsWhereMaterialsAre) {
 TEST_F(BagTest, AHeroChangesWhatHeWears) {
     giveTowers({hero("a", "T0101", 1, {{"worn", {"1B1S1T1", 0}}})});
     store({{"better", {"1B1S3T1", 0}}, {"other hero", {"2B1S3T1", 0}}, {"other slot", {"1B3S3T1", 0}}});
-    open(makeReplaceScreen(), {{"hero", "a"}, {"slot", 1}});
+    open(makeEquipmentUI(), {{"hero", "a"}, {"slot", 1}});
     EXPECT_THAT(names(), ElementsAre(nameOf("1B1S1T1"), nameOf("1B1S3T1")));
     press("Wear");
     ASSERT_EQ(sent.size(), 1u);

@@ -16,7 +16,7 @@ protected:
         account().apply(player({{"gold", 75}, {"exp", 500}}));
         for (const int lesson : {GuildHelper::LevelUp, GuildHelper::EquipAddExp})
             account().guideSteps[text("Tollgate", lesson)] = 1;
-        open(makeCharacterScreen());
+        open(makeCharacterMainUI());
     }
 
     std::string reads(const char* label) const { return panel->get<Label>(label).text(); }
@@ -63,7 +63,7 @@ TEST_F(CharacterTest, ALessonLeadsFromALevelToAnOilAndLetsGo) {
     account().apply({{"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
     account().guideSteps.clear();
     panel->parent()->remove();
-    open(makeCharacterScreen());
+    open(makeCharacterMainUI());
     const auto follow = [this] {
         const auto lights = all<GuildClipLayer>(scene());
         const auto asked = lights.empty() ? std::nullopt : lights.back()->gesture();
@@ -158,7 +158,7 @@ TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
     account().guideSteps.clear();
     winLevel(1);
     account().apply({{"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
-    open(makeCharacterScreen());
+    open(makeCharacterMainUI());
     const auto asked = [] {
         const auto lights = all<GuildClipLayer>(scene());
         return lights.empty() ? std::nullopt : lights.back()->gesture();

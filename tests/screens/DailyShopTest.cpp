@@ -15,7 +15,7 @@ protected:
                 {"flag", 1}};
     }
     void open(const Json& items) {
-        ScreenTest::open(makeDailyShopScreen());
+        ScreenTest::open(makeShopTimerUI());
         sent.at(0).reply(gameReply(Json{{"limit_shop", items}}.dump()));
         steps(1);
     }

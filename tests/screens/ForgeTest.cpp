@@ -10,7 +10,7 @@ class ForgeTest : public ScreenTest {
 protected:
     void open(const char* worn) {
         giveTowers({hero("a", "T1001", 1, {{"worn", {worn, 0}}})});
-        ScreenTest::open(makeForgeScreen(), {{"hero", "a"}, {"slot", 1}});
+        ScreenTest::open(makeEquipCombineUI(), {{"hero", "a"}, {"slot", 1}});
     }
     std::string reads(const char* label) const { return panel->get<Label>(label).text(); }
     bool shows(const char* member) const { return panel->get<Node>(member).shown(); }
@@ -73,9 +73,9 @@ TEST_F(ForgeTest, TheWayBackIsGoodWhileThePieceIsTheSame) {
     const std::vector<std::vector<std::string>> branches{{"10B1S2T1_1", "5B1S2T1"}};
     const Json left{{"hero", "a"}, {"slot", 1}, {"branch", 0}, {"branches", branches}};
     giveTowers({hero("a", "T1001", 1, {{"worn", {"10B1S2T1", 0}}})});
-    ScreenTest::open(makeForgeScreen(), left);
+    ScreenTest::open(makeEquipCombineUI(), left);
     EXPECT_EQ(reads("Tname"), nameOf("5B1S2T1"));
     giveTowers({hero("a", "T1001", 1, {{"worn", {"10B1S1T1", 0}}})});
-    ScreenTest::open(makeForgeScreen(), left);
+    ScreenTest::open(makeEquipCombineUI(), left);
     EXPECT_EQ(reads("Tname"), nameOf("10B1S2T1"));
 }

@@ -8,7 +8,7 @@ using testing::AllOf, testing::Contains, testing::HasSubstr, testing::Not;
 /// A player with an onion, all pieces of a second hero and some of a third looks things up.
 class HandbookTest : public ScreenTest {
 protected:
-    const Screen handbook = makeHandbookScreen();
+    const Screen handbook = makeHandbookUI();
 
     void SetUp() override {
         ScreenTest::SetUp();

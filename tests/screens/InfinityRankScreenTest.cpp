@@ -7,14 +7,14 @@ using testing::Contains, testing::HasSubstr;
 class InfinityRankScreenTest : public ScreenTest {};
 
 TEST_F(InfinityRankScreenTest, TheRankingIsFetchedOnceAndLeadsIntoARun) {
-    open(makeInfinityRankScreen());
+    open(makeInfinityRankUI());
     ASSERT_EQ(sent.size(), 1u);
     std::exchange(sent, {})[0].reply(refusal("HintInvalidParam"));
     steps(2);
     press("OK");
     close(*panel);
 
-    open(makeInfinityRankScreen());
+    open(makeInfinityRankUI());
     ASSERT_EQ(sent.size(), 1u) << "a refused one is asked for again";
     const Json first{{"uin", 7}, {"score", 900}, {"rank", 1}, {"icon", 2}, {"avtar", ""}, {"dis_name", "Bo"}};
     const Json self{{"score", 30}, {"rank", 25}, {"total_number", 100}};
@@ -23,7 +23,7 @@ TEST_F(InfinityRankScreenTest, TheRankingIsFetchedOnceAndLeadsIntoARun) {
     for (const char* shown : {"Bo", "900", "Ann", "30", "25%"}) EXPECT_THAT(texts(), Contains(shown));
     close(*panel);
 
-    open(makeInfinityRankScreen());
+    open(makeInfinityRankUI());
     touch(layoutWith("PlayerIconNode").get<Node>("PlayerIconNode")); // the player's own row is the last
     const Json user{{"id", server().Uin}, {"info", {{"dis_name", "Ann"}, {"tower", Json::array()}}}};
     std::exchange(sent, {}).at(0).reply(gameReply(Json{{"user_info", {user}}}.dump()));

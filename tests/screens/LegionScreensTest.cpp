@@ -3,8 +3,10 @@
 #include "src/common/BackKey.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/MainUI.h"
+#include "src/screens/PvpLegionManagerUI.h"
 #include "src/screens/PvpLegionUI.h"
 #include "src/screens/PvpMainUI.h"
+#include "src/screens/PvpRewardListUI.h"
 #include "src/screens/PvpShopUI.h"
 #include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
@@ -23,13 +25,12 @@ protected:
         for (int type = 1; type <= 6; ++type) heroes.push_back(hero(id(type), number(type), 9));
         heroes.pop_back(); // only lords of the team show in the menu
         giveTowers(heroes);
-        MainUI::firstOpenGame = false;
-        screens() = {{"HomeUI", HomeUI::screen()},
-                     {"PvpMainUI", makePvpScreen()},
-                     {"PvpRewardListUI", makePvpRewardScreen()},
-                     {"PvpLegionManagerUI", makeTrainingScreen()},
-                     {"PvpLegionUI", makeLegionScreen()},
-                     {"PvpShopUI", makeMeritShopScreen()}};
+        screens() = {{"HomeUI", makeHomeUI()},
+                     {"PvpMainUI", makePvpMainUI()},
+                     {"PvpRewardListUI", makePvpRewardListUI()},
+                     {"PvpLegionManagerUI", makePvpLegionManagerUI()},
+                     {"PvpLegionUI", makePvpLegionUI()},
+                     {"PvpShopUI", makePvpShopUI()}};
         MainUI::show();
         ASSERT_TRUE(wait([] { return dynamic_cast<MainUI*>(&scene()); }));
         seconds(1);

@@ -24,7 +24,7 @@ protected:
         steps(2);
     }
     void open(const std::vector<Json>& system, const std::vector<Json>& notices = {}) {
-        const Screen screen = makeMailScreen();
+        const Screen screen = makeMailUI();
         const auto show = [&] {
             panel = dynamic_cast<Layout*>(screen.show({}).get());
             panel->setPosition(320, 480);

@@ -17,9 +17,8 @@ protected:
     void SetUp() override {
         AccountTest::SetUp();
         server().Session = "1";
-        MainUI::firstOpenGame = false;
         engine().files.addSearchPath("build/data/armature");
-        screens() = {{"HomeUI", HomeUI::screen()}};
+        screens() = {{"HomeUI", makeHomeUI()}};
         giveTowers({hero("a", "T0101")});
         account().apply(player());
     }

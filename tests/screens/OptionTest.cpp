@@ -26,8 +26,8 @@ protected:
         addArt();
         engine().frames.load("ui/CommonButton.plist");
         screens() = {
-            {"HomeUI", HomeUI::screen()},
-            {"OptionUI", makeOptionScreen()},
+            {"HomeUI", makeHomeUI()},
+            {"OptionUI", makeOptionUI()},
             {"RewardUI", {.show = [](const Json& tab) { return make<Label>("Rewards " + tab.dump()); }}}};
         giveTowers({hero("a", "T0101")});
         account().apply(player());
@@ -39,7 +39,7 @@ protected:
     }
 
     void openMenu(bool afterLogin) {
-        MainUI::firstOpenGame = afterLogin;
+        account().beginsWithNotices = afterLogin;
         MainUI::show();
         EXPECT_TRUE(wait([] { return dynamic_cast<MainUI*>(&scene()); }));
         seconds(1);

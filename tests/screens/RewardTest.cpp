@@ -6,7 +6,7 @@ using testing::Contains, testing::HasSubstr, testing::Not;
 /// The rewards screen over an empty scene.
 class RewardTest : public ScreenTest {
 protected:
-    void open(int tab) { ScreenTest::open(makeRewardScreen(), tab); }
+    void open(int tab) { ScreenTest::open(makeRewardUI(), tab); }
     /// The first visible layout that has a part of this name.
     const Layout& with(const char* part) {
         for (const Layout* one : all<Layout>(scene()))

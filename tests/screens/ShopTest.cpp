@@ -10,7 +10,7 @@ class ShopTest : public ScreenTest {
 protected:
     using enum ShopTab;
 
-    void open(ShopTab tab) { ScreenTest::open(makeShopScreen(), tab); }
+    void open(ShopTab tab) { ScreenTest::open(makeShopUI(), tab); }
     /// Moves a finger from the picture in a place of the page, the first being 1, so far to the right.
     void swipe(int place, float way = 0) {
         const Point from = panel->get<Node>(text("CCNodeA", place)).toWindow({94, 160});

@@ -29,7 +29,7 @@ TEST_F(StarterPacksTest, OneFollowsTheOther) {
     account().apply(stock({"NewUserPackage", "HeroPackage", "EnjoyPackage"}, 1));
     account().apply(stock({"NewUserPackage"}, 0));
     const auto gone = countEvents(MSG_SHOP_HIDE + std::string("EnjoyPackage"));
-    open(makeStarterPacks());
+    open(makeNovicePacksUI());
     EXPECT_TRUE(panel->get<Node>("title02").visible());
     EXPECT_EQ(panel->get<Label>("NTip_5").text(), "20");
 
@@ -43,7 +43,7 @@ TEST_F(StarterPacksTest, OneFollowsTheOther) {
 
 TEST_F(StarterPacksTest, WhatTheStoreDeliversByItselfIsNotOfferedAgain) {
     account().apply(stock({"NewUserPackage", "HeroPackage"}, 1));
-    open(makeStarterPacks());
+    open(makeNovicePacksUI());
     account().apply(stock({"NewUserPackage"}, 0));
     EXPECT_TRUE(panel->get<Node>("title02").visible());
     account().apply(stock({"HeroPackage"}, 0));
@@ -53,7 +53,7 @@ TEST_F(StarterPacksTest, WhatTheStoreDeliversByItselfIsNotOfferedAgain) {
 TEST_F(StarterPacksTest, ADeliveryMayComeWhenNobodyWaits) {
     openStore();
     account().apply(stock({"NewUserPackage"}, 1));
-    open(makeStarterPacks());
+    open(makeNovicePacksUI());
     press("￥1");
     steps(2);
     close(*panel);

@@ -31,7 +31,7 @@ protected:
 
 TEST_F(TeamTest, TheFirstFreePlaceIsTaken) {
     own(7);
-    open(makeTeamScreen());
+    open(makeChangeCharacterUI());
     const std::string before = might();
     choose('f'); // there is no place for him
     EXPECT_EQ(might(), before);
@@ -60,8 +60,8 @@ TEST_F(TeamTest, TheFirstFreePlaceIsTaken) {
 
 TEST_F(TeamTest, TheHeroScreenFollowsANewTeam) {
     own(6);
-    open(makeCharacterScreen());
-    screens()["ChangeCharacterUI"] = makeTeamScreen();
+    open(makeCharacterMainUI());
+    screens()["ChangeCharacterUI"] = makeChangeCharacterUI();
     touch(panel->get<Node>("ChangeCharacter"));
     steps(1);
     const Ref<Layout> editor = &layoutWith("TTFMyTeam");
@@ -80,8 +80,8 @@ TEST_F(TeamTest, ALessonIntroducesTheFifthHero) {
     winLevels(1, 3);
     account().apply({{"step_guide", {{{"key", "Tollgate1003"}, {"val", 1}}}}});
     ASSERT_TRUE(GuildHelper::needGuildChangeCharacter());
-    open(makeCharacterScreen());
-    screens()["ChangeCharacterUI"] = makeTeamScreen();
+    open(makeCharacterMainUI());
+    screens()["ChangeCharacterUI"] = makeChangeCharacterUI();
     EXPECT_FALSE(panel->get<Node>("TowerNode5").visible());
     tap({74, 790}); // the spotlight lets nothing else be touched
     touch(panel->get<Node>("ChangeCharacter"));

@@ -12,7 +12,7 @@ protected:
     void open(int draws, int coupons) {
         account().apply(
             {{"lottery", {{"single", draws}}}, {"update_backpack", {{"property", {{{"DJ016", coupons}}}}}}});
-        ScreenTest::open(makeTreasureScreen());
+        ScreenTest::open(makeTreasureUI());
         sent.at(0).reply(refusal("HintNetError")); // what is known is enough
         press("OK");
         sent.clear();

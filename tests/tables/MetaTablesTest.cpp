@@ -154,13 +154,16 @@ TEST(MetaTables, SoldiersGrowAndDress) {
 }
 
 TEST(MetaTables, RandomNamesAreShort) {
-    size_t first = 0, last = 0;
+    size_t first = 0, last = 0, englishFirst = 0, englishLast = 0;
     for (const NameRow& name : tables().NameCsv) {
         EXPECT_EQ(name.MidName, tables().NameCsv[0].MidName);
         first = std::max(first, decodeUtf8(name.FirstName).size());
         last = std::max(last, decodeUtf8(name.LastName).size());
+        englishFirst = std::max(englishFirst, name.EnglishFirst.size());
+        englishLast = std::max(englishLast, name.EnglishLast.size());
     }
     EXPECT_LE(first + 1 + last, 8u);
+    EXPECT_LE(englishFirst + englishLast, 8u);
 }
 
 /// What goes out with a code must come back as the same, whatever else has that code.

@@ -54,6 +54,7 @@ TEST(Tables, NameOnlyRowsThatExist) {
     const auto in = [](const auto& table) {
         return [&](const std::string& id) { return table.find(id) != nullptr; };
     };
+    const auto hasText = [&](const std::string& key) { return t.LangOtherCsv.find(key, "EN").has_value(); };
     const struct {
         const char* column;
         std::vector<std::string> ids; ///< an empty one names nothing
@@ -70,6 +71,8 @@ TEST(Tables, NameOnlyRowsThatExist) {
         {"hat of soldiers", texts(t.CorpsEquip, &CorpsEquipRow::BaseHat), in(t.EquipCsv)},
         {"soldiers of a tower", texts(t.TowerCsv, &TowerRow::ID), in(t.Corps)},
         {"contents of a gift pack", texts(t.GiftPackCsv, &GoodsRow::ToolsID), in(t.ShopPackageCsv)},
+        {"name of a tool", texts(t.ToolCsv, &ToolRow::NameKey), hasText},
+        {"explanation of a tool", texts(t.ToolCsv, &ToolRow::ExplanationKey), hasText},
         {"price of a draw", texts(t.Treasure, &TreasureRow::CostID), in(t.ToolCsv)},
         {"zone of a skill", texts(t.TowerSkillCsv, &TowerSkillRow::AfterSkill), in(t.AfterSkill)},
         {"hit of a skill", texts(t.TowerSkillCsv, &TowerSkillRow::MonsterHitedEffect),

@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "src/account/PlayerAccount.h"
+#include "tables/Prizes.h"
 #include "tables/Tables.h"
 #include "tables/Unlocks.h"
 #include "tools/journey/Team.h"
@@ -23,9 +24,7 @@ void claimTasks(Session& session) {
 
 // --- Shops ---
 
-constexpr const char* COUPON = "DJ016"; ///< of the treasure hunt
-
-bool isWanted(const std::string& goods) { return goods == COUPON || wishes().contains(goods); }
+bool isWanted(const std::string& goods) { return goods == HUNT_CARD || wishes().contains(goods); }
 
 struct Bargain {
     std::string type_id = field("type_id"), id = field("id", "");
@@ -90,7 +89,7 @@ void goShopping(Session& session) {
     const PlayerData& player = account().player;
     if (!player.mSingleDraws && account().tollgate.getLastUnlock() >= OPENS_TREASURE)
         session.ask(&Endpoints::lotteryReward, "Lottery_11");
-    while (player.getToolNumber(COUPON) >= TEN_DRAWS
+    while (player.getToolNumber(HUNT_CARD) >= TEN_DRAWS
            && session.ask(&Endpoints::lotteryReward, "Lottery_12")) {}
     buyBargains(session);
 }
@@ -132,7 +131,7 @@ bool canPlay(int level, int tries) {
 bool playOldLevel(Session& session) {
     const int level = bestOldLevel();
     if (!level || !canPlay(level)) return false;
-    const bool sweeps = account().tollgate.getStar(level) == 3 && account().player.getToolNumber("DJ012")
+    const bool sweeps = account().tollgate.getStar(level) == 3 && account().player.getToolNumber(SWEEP_CARD)
                         && account().tollgate.getRemainTimes(level).left;
     if (sweeps)
         session.ask(&Endpoints::Raid, level, 1);

@@ -11,6 +11,7 @@
 #include "src/common/BackKey.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
+#include "tables/Prizes.h"
 #include "tables/Tables.h"
 #include "tools/defender/Defender.h"
 #include "tools/defender/Pupil.h"
@@ -45,7 +46,7 @@ void makeBeginner(const std::filesystem::path& servers, int levels, Random& rand
         if (lesson == GuildHelper::Treasure ? player.draws > 0 : random.range(0, 1) > 0)
             player.steps[text("Tollgate", lesson)] = 1;
     // What the lessons of oils and of the forge need.
-    player.items["DJ013"] = 5;
+    player.items[SMALL_OIL] = 5;
     for (const EquipInput& input : player.towers[0].equipment[0].row().targets().at(0)->inputs)
         if (input.count) grant(player, {input.id, input.count});
     accounts.save(player);

@@ -35,7 +35,7 @@ public:
     /// Looks whether the game has come to rest, with a good network and no finger on it.
     void rest();
 
-    /// Of the game's time so far.
+    /// The game's time so far.
     double seconds() const { return mSteps / 60.; }
     /// What was done last, line by line.
     std::string story() const;

@@ -2,6 +2,7 @@
 
 #include "server/Realm.h"
 #include "src/account/GuildHelper.h"
+#include "tables/Prizes.h"
 
 void makeVeteran(const std::filesystem::path& servers, int levels) {
     RealmFile file(servers);
@@ -10,7 +11,7 @@ void makeVeteran(const std::filesystem::path& servers, int levels) {
     if (!newest) return;
     Account player = *newest;
     player.gold = 200'000, player.gem = 5000, player.merit = 1000, player.exp = 100'000;
-    player.items["DJ011"] = 3;
+    player.items[REFRESH_CARD] = 3;
     player.towers.clear(), player.team.clear(), player.legion.clear();
     for (int type = 1; type <= heroTypes(); ++type) {
         const int step = 1 + type * 7 % 10, level = 10 + type * 2;

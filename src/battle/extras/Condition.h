@@ -24,6 +24,6 @@ private:
     Battle& mBattle;
     Ref<Layout> mPanel;
     bool mOpen = false, mHasShownBlocks = false;
-    int mBlocksLeft = -1;              ///< that the drawer tells of
+    int mBlocksLeft = -1;              ///< as the drawer tells it
     std::array<std::string, 3> mShown; ///< what the rows of the stars say
 };

@@ -3,6 +3,7 @@
 #include "engine/Sprite.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
+#include "src/battle/Signals.h"
 #include "src/battle/extras/BulletLayer.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/extras/SerialKillBonus.h"
@@ -30,7 +31,7 @@ int fullBars(double points) { return std::max(0, int(std::ceil(points / charge()
 
 Fever::Fever(Battle& battle)
     : main(load<Meter>(CCBResource::UI::FEVER)), mBattle(battle), mBars(load(CCBResource::UI::FerverBar)),
-      mGlow(load("ccbEffect/eff_fever")) {
+      mGlow(load(CCBResource::Effect::FEVER)) {
     mBars->setAnchor({0.5f, 0.5f});
     main->FeverNode.add(mBars);
     battle.hud->display->FeverNode.add(main);
@@ -99,7 +100,7 @@ void Fever::clickFeverButton() {
         playButtonSound();
         main->FeverCircle.run(sequence(scaleTo(0.06, 0.85f), easeBackOut(scaleTo(0.15, 1))));
     }
-    engine().events.send("GuildMessageFeverClick");
+    engine().events.send(MSG_FEVER);
 }
 
 void Fever::addFeverBonusTime(double seconds) {
@@ -152,7 +153,7 @@ void Fever::changed() {
     for (int i = 1; i <= CHARGES; ++i) {
         main->get<Node>(text("FeverPoint", i)).setVisible(i <= mNumber);
         const double fill = points() / charge() - (i - 1);
-        dynamic_cast<ProgressTimer&>(*mBars->child(i)).setPercentage(float(100 * fill));
+        mBars->get<ProgressTimer>(i).setPercentage(float(100 * fill));
     }
     if (mSteps > 0) {
         const double fill = points() / charge() - fullBars(points());
@@ -171,7 +172,7 @@ void Fever::changed() {
     playLoop(main->FeverEffect1, state)->setTag(STATE);
     if (state != READY) return;
     main->FeverCircle.run(repeatForever(sequence(scaleTo(0.2, 1.1f), scaleTo(0.2, 1))));
-    engine().events.send("GuildMessageFeverUp");
+    engine().events.send(MSG_FEVER_READY);
 }
 
 void Fever::playCharge(const char* effect, int number) const {

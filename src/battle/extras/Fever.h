@@ -66,7 +66,7 @@ private:
     const Ref<Layout> mBars, mGlow;
     double mPoints = 0; ///< without those that burn
     int mNumber = 0;
-    Units mBurn = 0, mBonusTime = 0; ///< that the fever lasts
+    Units mBurn = 0, mBonusTime = 0; ///< for which the fever lasts
     double mPending = 0;             ///< points that are being added
     int mSteps = 0;                  ///< in which that will be done
     std::string mState;              ///< effect on the circle

@@ -2,8 +2,10 @@
 
 #include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
+#include "src/battle/Signals.h"
 #include "src/battle/extras/Mission.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "src/common/CCBResource.h"
 #include "tables/Tables.h"
 
 namespace {
@@ -12,10 +14,10 @@ constexpr int MOST = 9999;
 
 SerialKill::SerialKill(Battle& battle) : mBattle(battle), mDrops(battle) {
     const GameBattleMain::Display& display = *battle.hud->display;
-    const auto bar = load("UI/KillBar/KillBar.ExportJson");
+    const auto bar = load(CCBResource::UI::BAR_STREAK);
     bar->setAnchor({0.5f, 0.5f});
     display.KillBarNode.add(bar);
-    mBar = dynamic_cast<ProgressTimer*>(bar->child(1));
+    mBar = &bar->get<ProgressTimer>(1);
     display.KillNode.setVisible(false);
     display.KillTitle.setVisible(true);
     engine().frames.load("ui/killnumber.plist");
@@ -26,7 +28,7 @@ const SerialKillRow& SerialKill::row() const { return stageRow(tables().SerialKi
 
 void SerialKill::killMonsterJudge() {
     mNumber = std::min(mNumber + 1, MOST);
-    if (mNumber >= 3) engine().events.send("GuildShowKnowInfo");
+    if (mNumber >= 3) engine().events.send(MSG_STREAK);
     mBattle.hud->display->KillNode.setVisible(true);
     showNumber();
     askThief();

@@ -19,9 +19,10 @@ void SerialKillDropMgr::dropBonusItem(int quality) {
     const TollgateData& levels = account().tollgate;
     auto open = openKillProps(
         quality, getTollgateIndex(levels.isHardMode() ? levels.getLastUnlockHard() : levels.getLastUnlock()));
-    if (open.size() > 1) std::erase_if(open, [](const KillPropRow* row) { return row->ID == lastBonusID; });
+    std::string& last = account().lastGift;
+    if (open.size() > 1) std::erase_if(open, [&](const KillPropRow* row) { return row->ID == last; });
     if (open.empty()) return;
     const KillPropRow& row = *open[size_t(mBattle.random.range(0, int64_t(open.size()) - 1))];
-    lastBonusID = row.ID;
+    last = row.ID;
     mBattle.gifts->createItemBlock(row);
 }

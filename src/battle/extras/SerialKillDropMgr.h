@@ -16,6 +16,4 @@ private:
     Battle& mBattle;
     int mStage = 1;
     int mNumber = 0; ///< kills until the next gift
-    /// The same never falls twice in a row, not even in the next battle.
-    static inline std::string lastBonusID;
 };

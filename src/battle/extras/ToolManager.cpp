@@ -9,6 +9,7 @@
 #include "src/common/MessageBox.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
+#include "tables/Prizes.h"
 #include "tables/Tables.h"
 
 namespace {
@@ -19,8 +20,8 @@ constexpr StatusKind SLOWED = StatusKind::SlowByPercentNoColor;
 }
 
 ToolManager::ToolManager(Battle& battle)
-    : mBattle(battle), mTools{makeTool("DJ003", "Time_1", "BuyItemShortCut", 1),
-                              makeTool("DJ202", "Freeze_1", "BuyItemShortCut_2", 2)} {
+    : mBattle(battle), mTools{makeTool(SLOW_TOOL, "Time_1", "BuyItemShortCut", 1),
+                              makeTool(ICE_TOOL, "Freeze_1", "BuyItemShortCut_2", 2)} {
     battle.hud->display->onUpdate([this](double) { update(); });
     battle.every(0.1, [this](double seconds) { coolDown(seconds); });
     update();

@@ -1,3 +1,4 @@
+#include "src/battle/Signals.h"
 #include "src/battle/extras/BulletLayer.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/extras/ToolManager.h"
@@ -10,7 +11,7 @@ ClickItem::ClickItem(Battle& battle, const KillPropRow& row)
 
 bool ClickItem::began() {
     halt();
-    engine().events.send("UserToolsFinish");
+    engine().events.send(MSG_GIFT);
     use();
     const auto effect = createCCSEffect(csvData.ClickEffect, {},
                                         [this](Armature&, Movement, const std::string&) { remove(); });

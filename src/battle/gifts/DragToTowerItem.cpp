@@ -1,4 +1,5 @@
 #include "engine/Sprite.h"
+#include "src/battle/Signals.h"
 #include "src/battle/gifts/ItemKinds.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSell.h"
@@ -52,7 +53,7 @@ void DragToTowerItem::ended(Grid* cell) {
     const bool overTower = cell && cell->getTower();
     ItemBlock::ended(cell);
     if (raises()) mBattle.towers->showFreeUpgrades(false);
-    if (overTower) engine().events.send("DropSeleTowerFinish");
+    if (overTower) engine().events.send(MSG_GIFT_TO_TOWER);
 }
 
 bool DragToTowerItem::onUsed(Grid& cell) {

@@ -24,7 +24,7 @@ private:
     void release(Grid* cell);
 
     Battle& mBattle;
-    std::optional<int> mFinger; ///< that holds one
+    std::optional<int> mFinger; ///< the finger that holds one
     Ref<ItemBlock> mTouchItem;
     bool mTouched = true;
 };

@@ -2,6 +2,7 @@
 
 #include "src/account/HeroFigure.h"
 #include "src/battle/Aim.h"
+#include "src/battle/Signals.h"
 
 Hit hitOf(TowerHost& host, const TowerSkill& skill) {
     return {.attacker = &host, .kind = skill.kind(), .effect = skill.csv.MonsterHitedEffect};
@@ -238,7 +239,7 @@ struct Chain : Object {
                                         if (movement != Movement::Start && !std::exchange(landed, true))
                                             chain->land(target, to);
                                     }));
-        engine().events.send("GuildMessageUseSkill");
+        engine().events.send(MSG_SKILL);
     }
 
     /// Whoever is nearest to the aim of those that it can still reach.

@@ -47,9 +47,9 @@ struct Projectile {
     /// In a legion it strikes whom it was aimed at, not whom its shooter aims at by then.
     bool faithful = false;
 };
-/// That of the main hand or the off-hand (2), with the look of the build level.
+/// What the main hand throws, or the off-hand (2), with the look of the build level.
 Projectile handShot(TowerHost& host, int hand = 1);
-/// That of a skill.
+/// What a skill throws.
 Projectile skillShot(TowerHost& host, const TowerSkill& skill);
 
 /// Flies to where the target is now, and calls back with whom it strikes there: the target wherever it has

@@ -9,7 +9,7 @@ class TowerSkill;
 /// kind makes it happen, for towers and for units of a legion alike.
 class TowerKind {
 public:
-    /// That of the type of the character.
+    /// The kind that the type of the character stands for.
     static std::unique_ptr<TowerKind> create(TowerHost& host);
 
     explicit TowerKind(TowerHost& host) : mHost(host) {}

@@ -31,6 +31,6 @@ void createSummonGhostHurt(TowerHost& host, const std::string& afterSkill, MapPo
 /// A ball holds all who come, hurts them and draws them in.
 void createGravityBall(TowerHost& host, const std::string& afterSkill, MapPoint place);
 
-/// That of an obstacle, which hurts and slows monsters alone, draws them back, throws them into the air or
-/// bars their road.
+/// What an obstacle leaves behind: it hurts and slows monsters alone, draws them back, throws them into the
+/// air or bars their road.
 void createAfterSkill(Battle& battle, const AfterSkillRow& row, Grid& cell);

@@ -1,4 +1,5 @@
 #include "src/account/TowerRecord.h"
+#include "src/battle/Signals.h"
 #include "src/battle/TouchLayer.h"
 #include "src/battle/lessons/Lessons.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -93,7 +94,7 @@ private:
             mark("skillSputtering.png", there);
             drag(home, rock);
         });
-        hear("GuildMessageUseSkill");
+        hear(MSG_SKILL);
         wait(2.5);
         then([this] { clearing.type = GridType::Build; });
         read({"skill", {"HintGuideSkill01", "HintGuideSkill02", "HintGuideSkill03"}, "", true});

@@ -5,6 +5,7 @@
 #include "src/battle/lessons/Lessons.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "src/battle/towers/TowerSell.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Global.h"
 #include "src/common/MaskLayer.h"
 #include "src/common/Sounds.h"
@@ -105,10 +106,10 @@ void Lesson::callHero(Grid& where, size_t icon) {
 void Lesson::confirm(const std::string& caption) {
     then([this, caption] {
         mDone = false;
-        const auto button = load("ccbUI/Sethelp_button", {{"onClickButton1", [this] {
-                                                               playButtonSound();
-                                                               mDone = true;
-                                                           }}});
+        const auto button = load(CCBResource::UI::HELP_BUTTON, {{"onClickButton1", [this] {
+                                                                     playButtonSound();
+                                                                     mDone = true;
+                                                                 }}});
         button->get<Button>("Button1").caption().setText(getMessage(caption));
         button->setPosition(Global::centerPoint() - Point{0, 2 * CELL});
         mNotes->add(button);
@@ -140,11 +141,11 @@ void Lesson::open(const Page& page) {
     const auto turn = [this, page] {
         if (mBox && mSeconds >= READING) close(page);
     };
-    const auto box = load("ccbUI/Sethelp", {{"onClickButton1", [turn] {
-                                                 playButtonSound();
-                                                 turn();
-                                             }}});
-    box->get<Node>("PictureNode").add(load(text("ccbUI/Sethelp/", page.picture)));
+    const auto box = load(CCBResource::UI::HELP, {{"onClickButton1", [turn] {
+                                                       playButtonSound();
+                                                       turn();
+                                                   }}});
+    box->get<Node>("PictureNode").add(load(CCBResource::UI::HELP_PICTURE(page.picture)));
     box->get<Node>("TitleNode").setVisible(!page.title.empty());
     box->get<Label>("Title").setText(getMessage(page.title));
     std::vector<Label*> lines;

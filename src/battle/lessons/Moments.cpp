@@ -1,5 +1,6 @@
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/Signals.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/extras/SerialKill.h"
 #include "src/battle/gifts/ItemBlock.h"
@@ -26,13 +27,13 @@ public:
             point(hud.display->NextWave);
             say("HintGuideNextWave");
         });
-        hear("GuildMessageClickNext");
+        hear(MSG_NEXT_WAVE);
         goOn();
 
         stopWhen([this] { return battle.fever->number() > 0 && !battle.fever->isRunning(); });
         read({"fever", {"HintGuideZoppy01", "HintGuideZoppy02", "HintGuideZoppy03"}, "", true});
         then([this, &hud] { point(hud.display->FeverButton); });
-        hear("GuildMessageFeverClick");
+        hear(MSG_FEVER);
         goOn();
     }
 
@@ -56,7 +57,7 @@ public:
             say("HintGuildInfo14");
             say("HintGuildInfo15");
         });
-        hear("UserToolsFinish");
+        hear(MSG_GIFT);
         then([this] { battle.gifts->setTouched(true); });
         goOn();
     }

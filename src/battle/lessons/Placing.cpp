@@ -1,5 +1,6 @@
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/Signals.h"
 #include "src/battle/TouchLayer.h"
 #include "src/battle/gifts/ItemBlock.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"
@@ -34,7 +35,7 @@ public:
     explicit Trap(Battle& itsBattle) : Lesson(itsBattle) {
         holdBack();
         then([this] { drag(cell(74), cell(73)); });
-        hear("GuildMessageDropBlock");
+        hear(MSG_TRAP);
         read({"spring", {"HintGuildObstacleDesc_1"}, "HintGuildObstacleTitle_1"});
     }
 };

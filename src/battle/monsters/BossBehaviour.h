@@ -8,7 +8,7 @@ class Monster;
 /// step, and stands back while a status or a toss holds it.
 class BossBehaviour : public Object {
 public:
-    /// That of a monster; null for those that just walk.
+    /// The behaviour of a monster; null if it only walks.
     static Ref<BossBehaviour> create(Monster& monster);
     explicit BossBehaviour(Monster& boss) : mBoss(boss) {}
 
@@ -22,7 +22,7 @@ public:
     /// It dies or leaves.
     virtual void clear() {}
     virtual bool canUseSkill(const std::string& /*skill*/) const { return true; }
-    /// That it dies with; empty for none.
+    /// The animation that it dies with; empty if it has none of its own.
     virtual std::string dieAnimation() const { return ""; }
 
 protected:

@@ -47,7 +47,7 @@ private:
     double mBurst = 0;
     bool mShortBurst = true; ///< the last one
 
-    Stop* mStop = nullptr; ///< that she visits, from its cell until it wakes
+    Stop* mStop = nullptr; ///< the stop that she visits, from its cell until it wakes
     Step mStep = Step::Arrive;
     double mStepTime = 0;
 };

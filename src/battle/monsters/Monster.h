@@ -69,7 +69,7 @@ public:
         return !buff.helps() && (!isBoss() || source == AttackKind::Active);
     }
     bool buffExist(StatusKind kind) const override { return buffs.isExistBuff(kind); }
-    void clearBuff(StatusKind kind) override { buffs.clearBuff(kind); }
+    void clearBuff(StatusSet kinds) override { buffs.clearBuff(kinds); }
     void clearBuff() override { buffs.clearBuff(); }
     int getSlowType() const override { return csv.JianSu; }
     bool getIsBurrowed() const override { return mStats.mIsBurrowed; }
@@ -116,12 +116,19 @@ public:
     /// Whether it walks towards this cell.
     bool isNextGrid(int cell) const;
 
-    bool IsMoving = false; ///< a trap holds it
+    bool IsMoving = false; ///< a trap holds it, until the trap has gone off
     /// Stands until each stop has been followed by a continueMoving(), which plays this animation or the
     /// walk.
     void stopMoving() override { ++mStopMove; }
     void continueMoving(const std::string& animation);
     void continueMoving() override { continueMoving(""); }
+    /// A monster walks unless one of three things holds it:
+    /// - stops. Whoever calls stopMoving() lets it go again: a trap (IsMoving), a toss (isBouncing), a zone,
+    ///   an ice wall, its own skill, or a boss that has seen an obstacle (mIsInteractionBlock);
+    /// - its animation (mAnimationStopMove), from "onStopBegin" to "onStopEnd" or while it shows how a status
+    ///   begins or ends. The next animation ends that;
+    /// - a status out of MonsterBuff::STOP_WALK, as long as it lasts.
+    /// A boss passes the stop that it has made itself as allowed.
     bool canMove(int allowedStops) const;
     bool canMove() const override { return canMove(0); }
 

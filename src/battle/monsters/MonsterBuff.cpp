@@ -254,9 +254,9 @@ void MonsterBuff::end(Buff& buff) {
     playStanding(buff.status.endAnimation, [this] { mMonster.mDisplay->resumeAnimation(); });
 }
 
-void MonsterBuff::clearBuff(StatusKind kind) {
+void MonsterBuff::clearBuff(StatusSet kinds) {
     mBuffs.each([&](Buff& buff) {
-        if (buff.status.kind == kind) end(buff);
+        if (kinds.has(buff.status.kind)) end(buff);
     });
 }
 

@@ -17,7 +17,7 @@ struct MonsterStats {
 
     bool mForceCrit = false;  ///< every hit is critical
     double mRopedPercent = 1; ///< factor on hits of towers with ropes
-    double mAddPower = 0;     ///< that each hit gives to the tower
+    double mAddPower = 0;     ///< what each hit gives to the tower
     bool mSavingPot = false;  ///< its kill pays twice
 
     /// What its kill does to the monsters around it: a blast hurts them, and they use no skills for a time.
@@ -35,7 +35,7 @@ public:
 
     void create(const Status& status);
     /// Ends all statuses of a kind.
-    void clearBuff(StatusKind kind);
+    void clearBuff(StatusSet kinds);
     /// Ends what other monsters have given it.
     void clearBuff();
     /// Forgets them; nothing of their ends is seen.
@@ -56,12 +56,10 @@ public:
 
 private:
     using enum StatusKind;
-    static constexpr StatusSet NEW_BODY{Morph, MorphCrit, MorphBoom, SavingPot};
-    static constexpr StatusSet STOP_WALK{Move,  Freeze,    Dizzy,     Shield,   Rope,
-                                         Morph, MorphCrit, MorphBoom, SavingPot};
-    static constexpr StatusSet STOP_SKILLS{Move,     Freeze, Dizzy,     NoSkill,   NoSkillInfect, Rope,
-                                           PDefence, Morph,  MorphCrit, MorphBoom, SavingPot};
-    static constexpr StatusSet STOP_BOSS{Freeze, Dizzy, NoSkill, Morph, MorphCrit, MorphBoom, SavingPot};
+    static constexpr StatusSet STOP_WALK = NEW_BODY | StatusSet{Move, Freeze, Dizzy, Shield, Rope};
+    static constexpr StatusSet STOP_SKILLS =
+        NEW_BODY | StatusSet{Move, Freeze, Dizzy, NoSkill, NoSkillInfect, Rope, PDefence};
+    static constexpr StatusSet STOP_BOSS = NEW_BODY | StatusSet{Freeze, Dizzy, NoSkill};
     static constexpr StatusSet STOP_ANIMATION{Freeze, Dizzy, Morph};
 
     struct Buff : HeldStatus {

@@ -67,7 +67,7 @@ private:
     const int mGiver; ///< UUID of the caster
     const MonsterSkillRow& mRow;
     const MapPoint mPlace;      ///< where it began, and what distances are measured from
-    const Direction mDirection; ///< that the caster walked in
+    const Direction mDirection; ///< the way that the caster walked
     Targets mTargets;
     const std::function<void()> mDone;
     Stage mStage = Stage::WindUp;

@@ -20,7 +20,7 @@ private:
             double time; ///< on the clock of the wave
         };
         std::vector<Entry> entries{}; ///< for each monster
-        size_t next = 0;              ///< that comes
+        size_t next = 0;              ///< the one that comes next
         double time = 0;
         double callTime = 1; ///< from which on the next wave can be called
         double endTime = 0;  ///< of the last monster; 0 where no wave follows

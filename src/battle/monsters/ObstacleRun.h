@@ -7,9 +7,9 @@ class ObstacleRun : public BossBehaviour {
 public:
     /// How a kind of boss does it.
     struct Style {
-        std::string spot;      ///< animation when it has found one
-        std::string run;       ///< and that on the way; its walk for none
-        std::string back;      ///< the same
+        std::string spot;      ///< the animation when it has found one
+        std::string run;       ///< the one on the way there; empty for its walk
+        std::string back;      ///< the one on the way back; likewise
         float stand;           ///< beside the middle of the obstacle, when it comes from the right
         double rest = 0;       ///< seconds before it looks for the next one
         bool watchful = false; ///< it sees from afar that somebody else has destroyed the obstacle

@@ -25,7 +25,7 @@ public:
     /// A hit that it has survived; the effect may be none.
     virtual void playHitAnimation(const std::string& effect);
     /// Its life has ended. The answer is whether it is gone, so that it pays and leaves the map.
-    /// Those that nobody can strike never come to it.
+    /// Obstacles that nobody can strike never come to it.
     virtual bool die() { return false; }
     /// Takes all that is seen of it from the map.
     virtual void clear();

@@ -55,7 +55,7 @@ public:
     double level() const;
     /// Full life of most obstacles.
     double hpOf(const ObstacleRow& row) const;
-    /// That of an endless run, which follows the towers that the player owns.
+    /// The level in an endless run, which follows the towers that the player owns.
     static double getEquipLevel();
 
 private:

@@ -22,7 +22,7 @@ private:
     /// Where a place at its edge lies, as its animations name it; nothing for all others.
     std::string sideOf(MapPoint place) const;
 
-    int mActivationWaitTime = 0; ///< that it still hunts
+    int mActivationWaitTime = 0; ///< for which it still hunts
     int mPause = 0;              ///< before it grabs again; passes only while it is free to
     bool mFree = true;           ///< no grab plays
     Weak<Monster> mHeld;         ///< until the hand has it

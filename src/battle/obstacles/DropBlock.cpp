@@ -1,6 +1,7 @@
 #include "src/battle/obstacles/DropBlock.h"
 
 #include "src/battle/GameMap.h"
+#include "src/battle/Signals.h"
 #include "src/battle/extras/Kills.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
@@ -58,7 +59,7 @@ void DropBlock::drop(MapPoint place) {
     node->setZ(0);
     Grid* const cell = mBattle.map->getGrid(place);
     if (!cell || !accepts(*cell)) return node->setPosition(mDragStart);
-    engine().events.send("GuildMessageDropBlock");
+    engine().events.send(MSG_TRAP);
     changeState(*cell);
     if (IsDie) leaveCells();
 }

@@ -46,7 +46,7 @@ protected:
     void ended(const std::string& animation) override;
     void frame(const std::string& event) override;
 
-    std::optional<int> mFinger; ///< that drags it
+    std::optional<int> mFinger; ///< the finger that drags it
     bool mIsPlaySound = true;
 
 private:

@@ -43,7 +43,7 @@ private:
     void watch();
 
     int mCoolCD = 0;      ///< until it stands again; 0 while it does not cool
-    int mWaitingTime = 0; ///< that it still lurks
+    int mWaitingTime = 0; ///< for which it still lurks
     bool mClaimed = false;
     int mBites = 0;     ///< of this meal
     double mBitten = 0; ///< its life at the first one

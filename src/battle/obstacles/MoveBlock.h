@@ -26,7 +26,7 @@ private:
 
     const int mRail; ///< 0: none
     bool mBack = false;
-    Ref<Tower> mTower; ///< that rides
+    Ref<Tower> mTower; ///< the tower that rides on it
     Ref<Node> mCart;
     float mWay = 0;        ///< points that it has come
     double mBurst = 0;     ///< points until it stops for a moment

@@ -1,8 +1,8 @@
 #pragma once
 #include "src/battle/obstacles/InteractionBlock.h"
 
-/// Those of a map belong together: who has fallen waits for the others. With the last one all of them go
-/// off, and come back after a while.
+/// All traps of this kind on a map belong together: who has fallen waits for the others. With the last one
+/// all of them go off, and come back after a while.
 class OrganBlock : public InteractionBlock {
 public:
     using InteractionBlock::InteractionBlock;

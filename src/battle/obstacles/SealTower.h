@@ -13,5 +13,5 @@ public:
 private:
     Grid& mCell;
     const TowerRecord mRecord;
-    const int mLevel; ///< that he is built at
+    const int mLevel; ///< the build level that he begins with
 };

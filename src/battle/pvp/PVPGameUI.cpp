@@ -42,8 +42,8 @@ void PVPGameUI::showSide(const PVPPlayerMng& side) {
     widget->child(3 - number)->setVisible(false);
     layer->get<Node>(text("BarCCNode", number)).add(widget);
 
-    layer->every(0.1, [this, &side, bar = dynamic_cast<ProgressTimer*>(widget->child(number))](double) {
-        bar->setPercentage(float(100 * side.getHp()));
+    layer->every(0.1, [this, &side, &bar = widget->get<ProgressTimer>(number)](double) {
+        bar.setPercentage(float(100 * side.getHp()));
         for (int army = 1; army <= 5; ++army)
             layer->get<Node>(text("Mask", ending(side.side), army)).setVisible(side.hasLostLord(army));
     });

@@ -10,8 +10,7 @@ constexpr double LONGEST_STOP = 5;
 constexpr Color BLUE{77, 77, 255, 128};
 
 using enum StatusKind;
-constexpr StatusSet NEW_BODY{Morph, MorphCrit, MorphBoom, SavingPot};
-constexpr StatusSet STOPS{Dizzy, Fear, FearBack, Move, Rope, Freeze, Morph, MorphCrit, MorphBoom, SavingPot};
+constexpr StatusSet STOPS = NEW_BODY | StatusSet{Dizzy, Fear, FearBack, Move, Rope, Freeze};
 
 /// Nobody is pushed out of sight.
 float onField(float x) { return std::clamp(x, CELL, FIELD_WIDTH - CELL); }

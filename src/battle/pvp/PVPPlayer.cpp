@@ -69,10 +69,10 @@ PVPPlayer::PVPPlayer(PVPPlayerMng& own, int itsArmy, int itsId, MapPoint at)
     ring->setPosition(display.armature().bone("Feet").position());
     display.back->add(ring);
     if (isLord()) {
-        mPowerBar = load("UI/EnergyBar/EnergyBar.ExportJson");
+        mPowerBar = load(CCBResource::UI::BAR_POWER);
         mPowerBar->setAnchor({0.5f, 0.5f});
         mPowerBar->setPosition(0, display.armature().bounds().top() + 8);
-        dynamic_cast<ProgressTimer&>(*mPowerBar->child(1)).setPercentage(0);
+        mPowerBar->get<ProgressTimer>(1).setPercentage(0);
         node->add(mPowerBar, 2);
     }
 
@@ -150,7 +150,7 @@ void PVPPlayer::increasePower(double points) {
 }
 
 void PVPPlayer::showPower() {
-    if (mPowerBar) dynamic_cast<ProgressTimer&>(*mPowerBar->child(1)).setPercentage(float(mNowPower));
+    if (mPowerBar) mPowerBar->get<ProgressTimer>(1).setPercentage(float(mNowPower));
 }
 
 // --- Life ---

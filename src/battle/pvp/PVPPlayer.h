@@ -59,7 +59,7 @@ public:
 
     // --- What happens to it ----------------------------------------------------------------------------
 
-    /// Those that help only from its own side, and those that weaken only from the other.
+    /// Buffs that help it come from its own side only, and those that weaken it from the other.
     bool takesBuff(const TowerBuffRow& offered, AttackKind, const Attacker& giver) const override;
     void statusBegins(const Status& status) override;
     void statusLasts(const Status& status, Units time) override;
@@ -132,5 +132,5 @@ private:
     bool mBouncing = false, mFearsLeft = false;
     std::function<void()> mStopShake;
     Ref<Node> mMorph;
-    std::vector<std::function<void()>> mActs; ///< that wait for its turn
+    std::vector<std::function<void()>> mActs; ///< what waits for its turn
 };

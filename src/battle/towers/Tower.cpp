@@ -270,7 +270,7 @@ void Tower::increasePowerWithBar(double points) {
     constexpr int STEPS = 27;
     mPowerBuffer += points;
     if (!mPowerBar) {
-        mPowerBar = load("UI/EnergyBar/EnergyBar.ExportJson");
+        mPowerBar = load(CCBResource::UI::BAR_POWER);
         mPowerBar->setPosition(getPosition().inWindow() + Point{0, CELL / 2});
         battle.ui->add(mPowerBar);
     }
@@ -278,7 +278,7 @@ void Tower::increasePowerWithBar(double points) {
     mPowerSchedule = node->every(0.03, [this, step = mPowerBuffer / STEPS, left = STEPS](double) mutable {
         mPowerBuffer -= step;
         increasePower(step);
-        dynamic_cast<ProgressTimer&>(*mPowerBar->child(1)).setPercentage(float(mNowPower));
+        mPowerBar->get<ProgressTimer>(1).setPercentage(float(mNowPower));
         if (--left == 0) endPowerBar();
     });
 }

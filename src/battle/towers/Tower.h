@@ -75,7 +75,7 @@ public:
     bool getTransfiguration() const { return mState == TowerState::Cake; }
     /// A monster takes it away; false when it is immune. Whoever does so calls disappear() in the end.
     bool beginThrow();
-    /// The same whether it is immune or not; false when it is leaving already.
+    /// Does so whether it is immune or not; false when it is leaving already.
     bool stop();
     void disappear();
     void leave() override { disappear(); }

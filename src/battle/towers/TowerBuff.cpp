@@ -12,8 +12,8 @@ const std::map<StatusKind, double TowerStats::*> STATS = {
     {Speed, &TowerStats::speed},   {SlowByPercent, &TowerStats::speed},
     {Squash, &TowerStats::speed},  {SlowByPercentNoColor, &TowerStats::speed},
 };
-/// Their effects are the body.
-constexpr StatusSet NEW_BODY{Morph, MorphCrit, MorphBoom, SavingPot, Freeze};
+/// These show on the whole body, not by an icon.
+constexpr StatusSet ON_BODY = NEW_BODY | StatusSet{Freeze};
 constexpr int MOST_LOOPS = 3, ICON_SLOTS = 5;
 
 /// Where an icon of the row stands: in the middle, then right and left in turn.
@@ -35,7 +35,7 @@ void TowerBuff::propChange(const Status& status) {
         }
     }
     refresh();
-    if (NEW_BODY.has(status.kind)) return;
+    if (ON_BODY.has(status.kind)) return;
     showIcon(status.kind, status.effect);
     showBack(*buff, status.intervalEffect);
 }

@@ -19,7 +19,7 @@ double longerSlow(const TowerBuffRow& buff, AttackKind source, const Attacker& c
 /// Gives someone another shape, in which it is slow and has no defence.
 void morph(const TowerBuffRow& buff, AttackKind source, Target& target, Status shape) {
     using enum StatusKind;
-    for (const StatusKind before : {Morph, MorphCrit, MorphBoom, SavingPot}) target.clearBuff(before);
+    target.clearBuff(NEW_BODY);
     const auto give = [&](Status status) {
         status.duration = buff.Time;
         status.tag = text(buff.ID, wordOf(status.kind));

@@ -22,7 +22,7 @@ std::optional<int> allowedBuilds(const TollgateRow& level, const TowerRow& tower
 
 TowerSelect::TowerSelect(Battle& battle) : chooseEff(load(CCBResource::Effect::CHOOSE)), mBattle(battle) {
     const auto team = account().player.getMainTowerTeam();
-    mRow = load(text("ccbUI/towerbuild_", std::max<size_t>(team.size(), 1)));
+    mRow = load(CCBResource::UI::TOWERBUILD(std::max<size_t>(team.size(), 1)));
     mRow->setAnchor({0.5f, 0.5f});
     mRow->setPosition(0, 2 * CELL + 20);
     for (size_t i = 0; i < team.size(); ++i) addIcon(*team[i], mRow->get<Node>(text("TowerBuild", i + 1)));

@@ -19,7 +19,7 @@ struct TowerIcon : Layout {
 
     const TowerRecord* tower = nullptr;
     double coolDown = 0;           ///< seconds until it can be built again
-    std::optional<int> buildsLeft; ///< that an objective of the level allows
+    std::optional<int> buildsLeft; ///< as many as an objective of the level allows
 };
 
 /// The build menu. It opens over a free cell and shows what each tower of the team costs there.

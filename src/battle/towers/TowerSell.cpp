@@ -19,7 +19,7 @@ TowerSell::TowerSell(Battle& battle)
                                          askToSell(true);
                                      }},
                                     {"sellyes", [this] { use([](Tower& chosen) { chosen.sell(); }); }}})),
-      mRings(load(CCBResource::UI::TOWERSELL)), mBar(load("UI/EnergyBar/EnergyBar.ExportJson")) {
+      mRings(load(CCBResource::UI::TOWERSELL)), mBar(load(CCBResource::UI::BAR_POWER)) {
     mBar->setAnchor({0.5f, 0.5f});
     mBar->setPosition(0, CELL / 2);
     mMenu->add(mBar);
@@ -91,5 +91,5 @@ void TowerSell::refresh() {
     upBtn->TowerUpgradePrice.setText(text(shown->getUpgradePrice()));
     upBtn->Topgrade.setVisible(last);
     mSellButton->TowerSellPrice.setText(text(shown->getSellPrice()));
-    dynamic_cast<ProgressTimer&>(*mBar->child(1)).setPercentage(float(shown->getNowPower()));
+    mBar->get<ProgressTimer>(1).setPercentage(float(shown->getNowPower()));
 }

@@ -13,7 +13,7 @@ public:
     void showTowerSell(Tower& tower);
     void hideTowerSell() { mMenu->setVisible(false); }
     bool isOpened() const { return mMenu->visible(); }
-    /// Whose menu is open, or null.
+    /// The tower whose menu is open, or null.
     Tower* tower() const;
 
     struct UpgradeButton : Layout {
