@@ -10,7 +10,8 @@
 namespace {
 constexpr int CHANNELS = 64;  ///< more effects than this at once stay silent
 constexpr uint64_t TIDY = 60; ///< steps between looks for what can be let go
-constexpr uint64_t APART = 3; ///< steps; the same effect again before that would only be louder
+/// Steps. The same effect again before that would only be louder, and many in a row would rattle.
+constexpr uint64_t APART = 10;
 
 struct FreeChunk {
     void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }

@@ -49,6 +49,7 @@ void GameMap::layTiles() {
         if (const Ref<Texture>& texture = sprite->frame()->texture) texture->setSmooth(false);
         sprite->setPosition(place);
         sprite->setRotation(rotation);
+        sprite->setScale(1 + 1 / CELL); // where a border falls between two pixels, neither tile may miss it
         layer->add(sprite);
     };
     for (const Grid& grid : mGrids) {

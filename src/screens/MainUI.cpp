@@ -105,6 +105,8 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
         account().player.mUpdateFlag = true;
     } else {
         mUI->TabNode.add(mPanel = screen.show(argument));
+        // One that is no higher on tall phones hangs below the header.
+        mPanel->setPosition(0, (size().height - mPanel->size().height) / 2);
     }
     if (mPanel && popsIn) {
         mPanel->setScale(0);

@@ -190,8 +190,7 @@ TEST_F(LegionTest, NobodyCastsWhatDoesNothingThere) {
     };
     EXPECT_FALSE(casts("T0201", "2B3S1T1")) << "a wall";
     EXPECT_TRUE(casts("T0201", "2B3S3T2")) << "a wall that bursts";
-    EXPECT_FALSE(casts("T0701", "7B3S1T1")) << "a quicker beam";
-    EXPECT_TRUE(casts("T0701", "7B3S3T1")) << "a more critical one";
+    EXPECT_TRUE(casts("T0701", "7B3S1T1")) << "a quicker beam";
 }
 
 TEST_F(LegionTest, ABeamCarriesAnAttackASecond) {

@@ -1,5 +1,4 @@
 #include "src/screens/Game.h"
-#include "src/common/Config.h"
 #include "tests/common/Screens.h"
 
 TEST_F(Screens, AnUpdateWithABrokenFileKeepsNobodyOut) {
@@ -10,7 +9,7 @@ TEST_F(Screens, AnUpdateWithABrokenFileKeepsNobodyOut) {
         writeFile(folder / "tmpdir/res" / file, "<layout");
     }
     Game game(".");
-    EXPECT_TRUE(wait([] { return std::ranges::count(texts(), config().PlatformName) > 0; }));
+    EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "Play") > 0; }));
     EXPECT_FALSE(engine().halted());
 }
 

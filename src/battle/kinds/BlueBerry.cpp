@@ -51,9 +51,6 @@ public:
 
     // --- Active skill ----------------------------------------------------------------------------------
 
-    /// In a legion her friends are of her kind, and nothing makes a beam quicker: only a branch helps them.
-    bool canCast() const override { return !mHost.inLegion() || active().csv.SkillFamily != 0; }
-
     std::vector<Target*> aimedAt(MapPoint place) const override {
         const std::vector<TowerHost*> friends = friendsWithin(mHost, place, active().getDamageRange());
         return {friends.begin(), friends.end()};
