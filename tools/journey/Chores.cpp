@@ -24,7 +24,10 @@ void claimTasks(Session& session) {
 
 constexpr const char* COUPON = "DJ016"; ///< of the treasure hunt
 
-bool isWanted(const std::string& goods) { return goods == COUPON || wishes().contains(goods); }
+bool isWanted(const std::string& goods) {
+    const ToolRow* const tool = tables().ToolCsv.find(goods);
+    return goods == COUPON || (tool && tool->isOil()) || wishes().contains(goods);
+}
 
 struct Bargain {
     std::string type_id = field("type_id"), id = field("id", "");
