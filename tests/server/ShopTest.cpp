@@ -60,6 +60,21 @@ TEST_F(ServerTest, OrdersAreDeliveredOnceWhenPaid) {
     for (const char* part : {"state", "drop_list"}) EXPECT_EQ(again.at(part), delivery.at(part));
 }
 
+/// Ten draws bring a hero whom the player lacks, whoever else may come.
+TEST_F(ServerTest, TenDrawsBringANewHero) {
+    restart({{"startItems", {{{"id", "DJ016"}, {"count", 13 * 25}}}}});
+    HttpPlayer player = newPlayer();
+    std::set<std::string> owned{"T0101", "T0201"};
+    while (owned.size() < 15) {
+        const Json drops = player("lottery", {{"id", "Lottery_12"}}).at("drop_list");
+        ASSERT_THAT(drops, SizeIs(10));
+        for (size_t i = 0; i < 9; ++i) owned.insert(drops.at(i).at("drop_id"));
+        EXPECT_TRUE(owned.insert(drops.at(9).at("drop_id")).second);
+        std::erase_if(owned, [](const std::string& id) { return !tables().TowerCsv.find(id); });
+    }
+    EXPECT_TRUE(player("lottery", {{"id", "Lottery_12"}}).is_object()) << "and go on when there is none";
+}
+
 /// A receipt names a price only: it pays the best goods in stock that have it.
 TEST_F(ServerTest, ReceiptsPayOnce) {
     HttpPlayer player = newPlayer(), other = newPlayer("other");
