@@ -26,19 +26,20 @@ void startDay(Account& account) {
     account.strengthBought = account.challenges = 0;
 }
 
+std::string message(const Realm& realm, const std::string& key) {
+    return std::string(tables().LangOtherCsv.find(key, realm.settings.language).value_or(key));
+}
+
 /// Pays the place in the endless ranking of the week before. Mails of still older weeks would be gone by now.
 void payWeek(Realm& realm, Account& account, int64_t week) {
     const EndlessRanking::Place place = realm.endlessRanking.place(week - 1, account.uin);
     if (!place.rank) return;
-    const auto message = [&](const std::string& key) {
-        return std::string(tables().LangOtherCsv.find(key, realm.settings.language).value_or(key));
-    };
     const int64_t start = dayStart(week * 7 - 4 + realm.settings.weekDay, realm.settings.weekHour);
     for (const EndlessRankRow& band : tables().EndlessRank) {
         const double mark = band.RankingType == 1 ? place.rank : 100.0 * place.rank / place.total;
         if (mark <= band.RankingTag2)
-            return sendMails(account, start, message("endless_rank"),
-                             message("MailTemplate_" + band.MailTemplate), prizesOf(band));
+            return sendMails(realm, account, start, message(realm, "endless_rank"),
+                             message(realm, "MailTemplate_" + band.MailTemplate), prizesOf(band));
     }
 }
 }
@@ -116,11 +117,13 @@ StaminaGift staminaGift(const Account& account, int64_t now) {
         }
 }
 
-void sendMails(Account& account, int64_t time, const std::string& title, const std::string& content,
-               const Prizes& prizes) {
+void sendMails(const Realm& realm, Account& account, int64_t time, const std::string& title,
+               const std::string& content, const Prizes& prizes) {
     for (const Prize& prize : prizes) {
         if (kindOf(prize.id) == PrizeKind::Merit) {
             grant(account, prize);
+            const std::string told = text(title, " +", prize.count, " ", message(realm, "MeritInfo"));
+            account.mails.push_back({account.newID(), told, content, time, "", StoredMail::None, "", 0});
             continue;
         }
         const int type = codeOf(prize.id, {PrizeKind::Gold, PrizeKind::Diamonds, PrizeKind::Stamina});

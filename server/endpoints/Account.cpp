@@ -19,7 +19,7 @@ void countLogin(Realm& realm, Account& account) {
     account.loginDay = today;
     if (++account.loginTimes == 8) {
         for (const int day : account.loginRewards)
-            sendMails(account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
+            sendMails(realm, account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
                       prizesOf(tables().DailyRewardCsv.at(day).reward));
         account.loginRewards.clear();
     }

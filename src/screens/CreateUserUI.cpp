@@ -55,6 +55,8 @@ struct CreateUser : Layout {
     void commit(const std::function<void()>& done) {
         const std::string name = cleanText(Name.text());
         if (countCharacters(name) > MOST_CHARACTERS) return showMessageConfirmWithID("HintNameLen");
+        if (!engine().fonts.covers(engine().fonts.font("system"), decodeUtf8(name)))
+            return showMessageConfirmWithID("HintNameSigns"); // others could not read it either
         server().commitDisplayNameIcon(name, icon, [=, self = Weak<CreateUser>(this)](const Reply& reply) {
             if (!self) return;
             if (!reply) return showMessageConfirmWithID(reply.error);

@@ -155,8 +155,7 @@ void Hub::collect(Layout& box, Button& yes, const Prizes& prizes) {
         account().player.mPvpPlayerData.is_reward_ready = false;
         if (hub) hub->refresh();
         if (!shown) return;
-        for (size_t i = 0; i < prizes.size(); ++i)
-            showGain({prizes[i]}, shown->get<Node>(text("Drop", i + 2)));
+        showGain(prizes, shown->get<Node>("Drop3"));
         shown->run(sequence(delay(1), call([leaving = shown.get()] { close(*leaving); })));
     });
     server().getPvpReward([collected, yes = Weak(&yes)](const Reply& reply) {
