@@ -57,6 +57,9 @@ void Button::setSize(Size size) {
     Node::setSize(size);
     mCaption->setPosition(size.width / 2, size.height / 2);
     if (!mPicture) return;
+    constexpr float RIM = 12;
+    mCaption->setMaxWidth(size.width - 2 * RIM);
+    mCaption->setBox({size.width - 2 * RIM, 1}); // one line, in smaller letters when it is long
     mPicture->setSize(size);
     mPicture->setPosition(size.width / 2, size.height / 2);
 }

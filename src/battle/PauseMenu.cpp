@@ -46,7 +46,8 @@ PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
     const bool named = !battle.hasStars();
     menu->TollgateName.setVisible(named);
     menu->NormalLevel.setVisible(!named);
-    menu->TollgateName.setText(battle.isSpecial() ? battle.level.Information : getMessage("HintInfinity"));
+    menu->TollgateName.setText(
+        getMessage(battle.isSpecial() ? text("TollgateName_", battle.level.ID) : "HintInfinity"));
     menu->Level.setText(getMessage("HintLevel"));
     menu->LevelNumber.setText(text(getTollgateIndex(battle.level.ID)));
     const int price = scene.flow.priceOfTry().value_or(0);

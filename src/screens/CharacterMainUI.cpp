@@ -191,8 +191,7 @@ void CharacterMain::bind() {
         const auto greet = [this, slot] {
             playButtonSound();
             const TowerRecord& hero = *account().player.getMainTowerTeam().at(size_t(slot) - 1);
-            showToast(get<Node>(text("T0", slot, "Button")),
-                      getMessage(text("TowerDescription_", hero.csv->Prototype)));
+            showToast(get<Node>("Mouth"), getMessage(text("TowerDescription_", hero.csv->Prototype)));
             engine().audio.stopEffect(mVoice);
             mVoice = engine().audio.playEffect(text("music/", hero.randTowerSoliloquy()));
             if (slot != mSlot) focus(slot);
@@ -218,8 +217,15 @@ void CharacterMain::bind() {
 }
 
 void CharacterMain::openForge(const Json& argument) {
-    const int slot = argument.at("slot").get<int>();
-    if (!mHero->mEquips.at(size_t(slot) - 1).csv->targets().empty()) open("EquipCombineUI", argument);
+    const auto place = argument.at("slot").get<size_t>() - 1;
+    const EquipRow* const before = mHero->mEquips.at(place).csv;
+    if (before->targets().empty()) return;
+    openOver(*this, "EquipCombineUI", argument, [this, place, before] {
+        focus(mSlot);
+        if (mHero->mEquips[place].csv == before) return;
+        playSound("WeaponChange");
+        playOnce(mEquips[place]->get<Node>("CenterNode"), "eff_ui_refresh");
+    });
 }
 
 void CharacterMain::addEquip(int slot) {

@@ -53,7 +53,7 @@ Ref<Layout> makeEquipCard(const Equip& piece) {
     static constexpr std::array VALUES{"Damage", "AttackSpeed", "CritRate"};
     for (size_t i = 0; i < stats.size(); ++i) {
         card->get<Label>(text("Stat", i + 1)).setText(stats[i].first);
-        card->get<Label>(VALUES[i]).setText(text(int(stats[i].second.at(piece.level()))));
+        card->get<Label>(VALUES[i]).setText(text(stats[i].second.at(piece.level())));
     }
     return card;
 }

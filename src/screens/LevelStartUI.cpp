@@ -42,6 +42,7 @@ private:
     const TollgateRow& mLevel = account().tollgate.getCurrentCsv();
     Tab mTab = Information;
     std::vector<GameData::RankEntry> mRanking;
+    std::array<std::string, 3> mDrops; ///< by the place where they show
 
     /// A member that there is one of for each objective, slot or tab.
     template <class T = Node> T& part(const char* name, int i) const { return get<T>(text(name, i)); }
@@ -108,10 +109,8 @@ void LevelStart::bind() {
     onTabs(callbacks, "P0", Ranking, [this](int tab) { chooseTab(Tab(tab)); });
     // What lies behind these opens over the dialog.
     for (int i = 1; i <= 3; ++i) {
-        callbacks.emplace(text("onClickItem", i), pressed([this, i] {
-                              const bool single = mLevel.NormalDrop[1].size() <= 1;
-                              openScreen("ItemView", mLevel.NormalDrop[size_t(single ? 0 : i - 1)]);
-                          }));
+        callbacks.emplace(text("onClickItem", i),
+                          pressed([this, i] { openScreen("ItemView", mDrops[size_t(i) - 1]); }));
         callbacks.emplace(text("onPlayerInfo", i), pressed([this, i] {
                               const GameData::RankEntry& player = mRanking.at(size_t(i - 1));
                               showFriendInfo(player.uin, player.avtar, player.icon);
@@ -154,13 +153,16 @@ void LevelStart::showBonus(int i) {
 }
 
 void LevelStart::showDrops() {
-    std::vector<Ref<Node>> icons;
+    const bool won = account().tollgate.getStar(mLevel.ID) > 0; // a hero comes only with the first victory
+    std::vector<std::string> drops;
     for (const std::string& drop : mLevel.NormalDrop)
-        if (drop.size() > 1) icons.push_back(showItemIcon(drop));
-    const bool single = icons.size() == 1;
-    for (size_t i = 0; i < icons.size(); ++i)
-        if (icons[i]) part("Drop", single ? 2 : int(i) + 1).add(icons[i]);
-    for (int i = 1; i <= 3; ++i) part<Button>("Item", i).setEnabled(single ? i == 2 : i <= int(icons.size()));
+        if (drop.size() > 1 && !(won && kindOf(drop) == PrizeKind::Tower)) drops.push_back(drop);
+    std::ranges::copy(drops, mDrops.begin() + (drops.size() == 1)); // one alone stands in the middle
+    for (int i = 1; i <= 3; ++i) {
+        const std::string& drop = mDrops[size_t(i) - 1];
+        part<Button>("Item", i).setEnabled(!drop.empty());
+        if (const auto icon = drop.empty() ? nullptr : showItemIcon(drop)) part("Drop", i).add(icon);
+    }
 }
 
 void LevelStart::refreshAttempts() {

@@ -62,7 +62,7 @@ private:
     void refresh();
     void showLord(const LordRecord& lord);
 
-    enum class Check { Possible, HeroLevel, TooLittleGold };
+    enum class Check { Possible, HeroLevel, TooLittleGold, LastLevel };
     Check check() const;
     bool raise();
 
@@ -134,11 +134,13 @@ void Training::refresh() {
     showLord(lord());
 
     const Check now = check();
-    const bool full = now == Check::HeroLevel, poor = now == Check::TooLittleGold;
-    UpgradeButton.setEnabled(!full);
-    get<Node>("UpgradeTitle1").setVisible(!full);
-    get<Node>("UpgradeTitle2").setVisible(full);
-    get<Node>("GoldNode").setVisible(!full);
+    const bool last = now == Check::LastLevel, waits = now == Check::HeroLevel;
+    const bool poor = now == Check::TooLittleGold;
+    UpgradeButton.setEnabled(!last && !waits);
+    get<Node>("UpgradeTitle1").setVisible(!last && !waits);
+    get<Node>("UpgradeTitle2").setVisible(waits);
+    get<Node>("FullLevel").setVisible(last);
+    get<Node>("GoldNode").setVisible(!last && !waits);
     get<Node>("UpgradeGold1").setVisible(!poor);
     get<Node>("UpgradeGold2").setVisible(poor);
     for (const char* price : {"UpgradeGold1", "UpgradeGold2"}) get<Label>(price).setText(text(cost()));
@@ -147,18 +149,22 @@ void Training::refresh() {
 void Training::showLord(const LordRecord& one) {
     const int level = one.corps_level;
     put(xuanzhong1, showCorpsElementClippingIcon(one));
+    const bool grows = check() != Check::LastLevel;
+    const auto gain = [grows](const auto& amount) { return grows ? text("+", amount) : ""; };
     get<Label>("level").setText(text("Lv", level));
     get<Label>("lv1").setText(text("Lv", level + 1));
+    get<Node>("NextLevel").setVisible(grows);
     get<Label>("power1").setText(text(int(one.getBattlePower())));
-    get<Label>("power2").setText(text("+", int(one.csv().CP.perLevel)));
+    get<Label>("power2").setText(gain(int(one.csv().CP.perLevel)));
     for (int i = 1; const Growth& stat : one.getProp()) {
         get<Label>(text("benshen", i)).setText(text(int(stat.at(level))));
-        get<Label>(text("RolePower", i++)).setText(text("+", stat.perLevel));
+        get<Label>(text("RolePower", i++)).setText(gain(stat.perLevel));
     }
     mChart.show(one);
 }
 
 Training::Check Training::check() const {
+    if (!tables().CorpsExp.find(lord().corps_level + 1)) return Check::LastLevel;
     if (lord().corps_level >= lord().lord_lvl) return Check::HeroLevel;
     return cost() > account().player.mGold ? Check::TooLittleGold : Check::Possible;
 }

@@ -41,8 +41,7 @@ void challenge(int64_t uin, int rank) {
 void collect(Layout& card, Button& yes, const Prizes& prizes, const Late<>& collected) {
     yes.setEnabled(false);
     const Late<> show{card, [=, &card] {
-                          for (size_t i = 0; i < prizes.size(); ++i)
-                              showGain({prizes[i]}, card.get<Node>(text("Drop", i + 2)));
+                          showGain(prizes, card.get<Node>("Drop3"));
                           card.run(sequence(delay(1), call([&card] { close(card); })));
                       }};
     const auto take = [=] {

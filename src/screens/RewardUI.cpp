@@ -21,7 +21,7 @@ namespace {
 void showReward(Node& place, const Reward& reward) {
     place.removeChildren();
     if (reward.type == RewardType::Pack) {
-        place.add(make<Sprite>("gameBox.png"));
+        fillItemIcon(place, make<Sprite>("gameBox.png"));
     } else if (const Prizes prizes = prizesOf(reward); !prizes.empty()) {
         fillItemIcon(place, prizes[0].id);
         const auto button = make<Button>("", place.size());
