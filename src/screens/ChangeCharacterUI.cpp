@@ -23,14 +23,15 @@ Ref<Node> makeEditor() {
     TeamEditor::Ids team;
     for (const TowerRecord* hero : player.getMainTowerTeam()) team.push_back(hero->ID);
     player.hasNewTower = false;
-    const auto editor = TeamEditor::create(
-        CCBResource::UI::CHANGETOWER, std::move(heroes), team, [](const auto& chosen, Late<> leave) {
-            const auto learn = [] {
-                if (GuildHelper::needGuildChangeCharacter())
-                    GuildHelper::setTollgateId(GuildHelper::ChangeCharacter);
-            };
-            server().changeTower(chosen, accepted(learn, std::move(leave)));
-        });
+    const auto editor =
+        TeamEditor::create(CCBResource::UI::CHANGETOWER, std::move(heroes), team,
+                           [](const TeamEditor::Ids& chosen, Late<> leave) {
+                               const auto learn = [] {
+                                   if (GuildHelper::needGuildChangeCharacter())
+                                       GuildHelper::setTollgateId(GuildHelper::ChangeCharacter);
+                               };
+                               server().changeTower(chosen, accepted(learn, std::move(leave)));
+                           });
     editor->get<Label>("TTFMyTeam").setText(getMessage("HintUiChangeTower_1"));
     return editor;
 }
