@@ -61,19 +61,22 @@ TEST_F(ServerTest, OrdersAreDeliveredOnceWhenPaid) {
     EXPECT_THAT(again.at("drop_list"), SizeIs(0));
 }
 
-/// Ten draws bring a hero whom the player lacks, whoever else may come.
+/// Ten draws bring a hero whom the player lacks, as long as there is one.
 TEST_F(ServerTest, TenDrawsBringANewHero) {
-    restart({{"startItems", {{{"id", "DJ016"}, {"count", 13 * 25}}}}});
+    constexpr int TOWERS = 15;
+    restart({{"startItems", {{{"id", "DJ016"}, {"count", 25 * TOWERS}}}}});
     HttpPlayer player = newPlayer();
     std::set<std::string> owned{"T0101", "T0201"};
-    while (owned.size() < 15) {
+    while (owned.size() < TOWERS) {
         const Json drops = player("lottery", {{"id", "Lottery_12"}}).at("drop_list");
         ASSERT_THAT(drops, SizeIs(10));
-        for (size_t i = 0; i < 9; ++i) owned.insert(drops.at(i).at("drop_id"));
-        EXPECT_TRUE(owned.insert(drops.at(9).at("drop_id")).second);
-        std::erase_if(owned, [](const std::string& id) { return !tables().TowerCsv.find(id); });
+        for (const Json& drop : drops) {
+            const std::string id = drop.at("drop_id");
+            const bool isNew = tables().TowerCsv.find(id) && owned.insert(id).second;
+            if (&drop == &drops.back()) EXPECT_TRUE(isNew) << id;
+        }
     }
-    EXPECT_TRUE(player("lottery", {{"id", "Lottery_12"}}).is_object()) << "and go on when there is none";
+    EXPECT_TRUE(player("lottery", {{"id", "Lottery_12"}}).is_object());
 }
 
 /// A receipt names a price only: it pays the best goods in stock that have it.
