@@ -23,11 +23,10 @@ Prizes handOver(ServerCall& call, const GoodsRow& goods) {
 
 std::vector<std::string> missingTowers(const Account& account) {
     std::vector<std::string> missing;
-    for (const TowerRow& row : tables().TowerCsv)
-        if (row.TypeLevel == 1 && std::ranges::none_of(account.towers, [&](const OwnedTower& tower) {
-                return tower.row().Type == row.Type;
-            }))
-            missing.push_back(row.ID);
+    for (int type = 1; type <= heroTypes(); ++type)
+        if (std::ranges::none_of(account.towers,
+                                 [&](const OwnedTower& tower) { return tower.row().Type == type; }))
+            missing.push_back(towerID(type, 1));
     return missing;
 }
 
@@ -72,7 +71,8 @@ std::optional<Prizes> deliver(ServerCall& call, const std::string& id) {
 
 void deliverPaid(ServerCall& call) {
     for (const Orders::Order& order : call.realm.orders.paid(call.account.uin))
-        if (deliver(call, order.goods)) call.realm.orders.setDelivered(order.number);
+        if (const auto prizes = deliver(call, order.goods))
+            call.realm.orders.setDelivered(order.number, *prizes);
 }
 
 std::vector<JsonText> dropList(const Prizes& prizes) {
@@ -85,11 +85,9 @@ std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const 
                                     int64_t period, const std::vector<int>& bought) {
     Random random(uint64_t(account.uin * 1'000'003 + period));
     std::vector<DailyOffer> list;
-    using enum PrizeKind;
     for (ShopOffer offer : offers) {
         offer.goods = settle(offer.goods, random);
-        const int type =
-            codeOf(offer.goods.id, {Tower, TowerPieces, Gold, Equipment, Tool, Diamonds, Material});
+        const int type = codeOf(offer.goods.id, &PrizeCodes::offer);
         const bool sold = std::ranges::find(bought, int(list.size())) != bought.end();
         list.push_back({text(period, "n", list.size()), type, offer, sold});
     }

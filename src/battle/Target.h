@@ -77,7 +77,10 @@ public:
     // --- What skills do besides; obstacles stay as they are ---------------------------------------------
 
     /// Whether a buff works on it at all, when a skill of this kind offers it.
-    virtual bool takesBuff(const TowerBuffRow& /*buff*/, AttackKind /*source*/) const { return false; }
+    virtual bool takesBuff(const TowerBuffRow& /*buff*/, AttackKind /*source*/,
+                           const Attacker& /*giver*/) const {
+        return false;
+    }
     virtual void propertyChange(const Status& /*status*/, AttackKind /*source*/) {}
     virtual bool buffExist(StatusKind /*kind*/) const { return false; }
     /// Ends all statuses of a kind.

@@ -15,7 +15,9 @@ struct Dummy : Target {
         return answer;
     }
     Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return answer; }
-    bool takesBuff(const TowerBuffRow& buff, AttackKind) const override { return buff.Type != 3; }
+    bool takesBuff(const TowerBuffRow& buff, AttackKind, const Attacker&) const override {
+        return !buff.helps();
+    }
     void propertyChange(const Status& status, AttackKind) override { statuses.push_back(status.kind); }
     bool buffExist(StatusKind kind) const override {
         return std::ranges::find(statuses, kind) != statuses.end();

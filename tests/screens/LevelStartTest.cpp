@@ -54,6 +54,12 @@ TEST_F(LevelStartTest, ItShowsWhatIsEarnedAndWhatIsLeft) {
     EXPECT_EQ(dialog().get<Node>("Drop1").children().size(), 0u);
     EXPECT_EQ(dialog().get<Node>("Drop2").children().size(), 1u);
     EXPECT_FALSE(dialog().get<Button>("Item1").enabled());
+
+    // Another day begins.
+    Json record{{"id", 1}, {"max_score", 0}, {"max_star", 2}, {"star_seq", {0, 1, 0}}};
+    record.update({{"remain_times", 3}, {"addition_times", 3}});
+    account().apply({{"update_tollgate", {record}}});
+    EXPECT_EQ(dialog().get<Label>("LeftNumber").text(), "3/3");
 }
 
 TEST_F(LevelStartTest, TheWayIntoBattleAsksForWhatIsMissing) {

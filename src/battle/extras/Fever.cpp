@@ -29,10 +29,12 @@ int fullBars(double points) { return std::max(0, int(std::ceil(points / charge()
 }
 
 Fever::Fever(Battle& battle)
-    : main(load<Meter>(CCBResource::UI::FEVER)), mBattle(battle), mBars(load(CCBResource::UI::FerverBar)) {
+    : main(load<Meter>(CCBResource::UI::FEVER)), mBattle(battle), mBars(load(CCBResource::UI::FerverBar)),
+      mGlow(load("ccbEffect/eff_fever")) {
     mBars->setAnchor({0.5f, 0.5f});
     main->FeverNode.add(mBars);
     battle.hud->display->FeverNode.add(main);
+    battle.top->add(mGlow, 2);
     battle.every(0.05, [this](double seconds) { burn(seconds); });
     battle.every(STEP_SECONDS, [this](double) {
         if (mSteps == 0) return;
@@ -159,6 +161,7 @@ void Fever::changed() {
     }
 
     const std::string state = isRunning() ? RUNNING : mNumber > 0 ? READY : "";
+    mGlow->setVisible(isRunning());
     if (std::exchange(mState, state) == state) return;
     main->FeverEffect1.removeChild(STATE);
     main->FeverCircle.stopActions();

@@ -65,8 +65,8 @@ public:
     void propertyChange(const Status& status, AttackKind source) override;
     /// The status that a skill of monsters gives.
     void propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill);
-    bool takesBuff(const TowerBuffRow& buff, AttackKind source) const override {
-        return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
+    bool takesBuff(const TowerBuffRow& buff, AttackKind source, const Attacker&) const override {
+        return !buff.helps() && (!isBoss() || source == AttackKind::Active);
     }
     bool buffExist(StatusKind kind) const override { return buffs.isExistBuff(kind); }
     void clearBuff(StatusKind kind) override { buffs.clearBuff(kind); }

@@ -4,8 +4,6 @@
 #include "src/battle/monsters/Monster.h"
 
 const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
-    static constexpr Color BLUE{77, 77, 255, 128};
-
     // Changes of pace multiply the speed that there is. When one ends the speed of the level is back,
     // whatever else slows or hastes the monster, until that acts again.
     static const auto pace = [](Monster&, Buff& buff) {
@@ -17,9 +15,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
         levelPace(monster, buff);
         return true;
     };
-    static const auto blue = [](MonsterDisplay& display, const Status&, bool on) {
-        on ? display.changeColor(BLUE) : display.resetColor();
-    };
+    static const auto cold = [](MonsterDisplay& display, const Status&, bool on) { display.chill(on); };
     static const auto animal = [](MonsterDisplay& display, const Status&, bool on) { display.setMorph(on); };
     static const auto figure = [](MonsterDisplay& display, const Status& status, bool on) {
         display.setMorph(on, status.effect);
@@ -63,7 +59,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
           .start = newLevel,
           .end = levelPace}},
         {SlowByPercentNoColor, {.start = pace, .end = levelPace}},
-        {SlowByPercent, {.start = pace, .end = levelPace, .show = blue}},
+        {SlowByPercent, {.start = pace, .end = levelPace, .show = cold}},
         {MSubSpeed,
          {.start = pace,
           .end = levelPace,
@@ -98,7 +94,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
          {.show =
               [](MonsterDisplay& display, const Status& status, bool on) {
                   if (on) display.pauseAnimation();
-                  blue(display, status, on);
+                  cold(display, status, on);
               }}},
         {Dizzy,
          {.start =

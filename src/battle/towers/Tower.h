@@ -67,7 +67,9 @@ public:
     /// Towers cannot be hurt.
     Struck beAttacked(const Hit&) override { return {}; }
     Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }
-    bool takesBuff(const TowerBuffRow& offered, AttackKind) const override { return offered.Type == 3; }
+    bool takesBuff(const TowerBuffRow& offered, AttackKind, const Attacker&) const override {
+        return offered.helps();
+    }
     void propertyChange(const Status& status, AttackKind source) override;
     /// Whether it is a cake for a while.
     bool getTransfiguration() const { return mState == TowerState::Cake; }

@@ -157,6 +157,8 @@ public:
 
     /// The end of its last animation, "Sell".
     virtual void leave() = 0;
+    /// Does what its animation has come to: at once, or when its turn comes where many strike at a time.
+    virtual void inTurn(std::function<void()> act) { act(); }
 
 protected:
     /// Level and equipment alone.

@@ -30,9 +30,9 @@ void TowerSkill::playAttackEffect(TowerHost& host, int phase) const {
     layer.add(effect, 0, ATTACK_EFFECT);
 }
 
-bool TowerSkill::changes(const Target& target) const {
-    return std::ranges::any_of(csv.buffs(),
-                               [&](const TowerBuffRow* buff) { return target.takesBuff(*buff, kind()); });
+bool TowerSkill::changes(const Target& target, const TowerHost& caster) const {
+    return std::ranges::any_of(
+        csv.buffs(), [&](const TowerBuffRow* buff) { return target.takesBuff(*buff, kind(), caster); });
 }
 
 void TowerSkill::buffSkill(TowerHost& caster, Target& target) const {

@@ -40,7 +40,7 @@ public:
     /// the strike.
     void playAttackEffect(TowerHost& host, int phase) const;
     /// Whether one of its buffs works on someone.
-    bool changes(const Target& target) const;
+    bool changes(const Target& target, const TowerHost& caster) const;
     /// Offers all its buffs.
     void buffSkill(TowerHost& caster, Target& target) const;
 
