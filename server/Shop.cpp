@@ -23,11 +23,10 @@ Prizes handOver(ServerCall& call, const GoodsRow& goods) {
 
 std::vector<std::string> missingTowers(const Account& account) {
     std::vector<std::string> missing;
-    for (const TowerRow& row : tables().TowerCsv)
-        if (row.TypeLevel == 1 && std::ranges::none_of(account.towers, [&](const OwnedTower& tower) {
-                return tower.row().Type == row.Type;
-            }))
-            missing.push_back(row.ID);
+    for (int type = 1; type <= heroTypes(); ++type)
+        if (std::ranges::none_of(account.towers,
+                                 [&](const OwnedTower& tower) { return tower.row().Type == type; }))
+            missing.push_back(towerID(type, 1));
     return missing;
 }
 
