@@ -29,9 +29,9 @@ struct Session {
         newAccount();
         account().apply(everything());
         account().player.towers.at("1").mEquips[0] = Equip(equipID(1, 1, 5, 1)); // something to forge
-        screens() = {{"heroes", makeCharacterScreen()},  {"team", makeTeamScreen()},
-                     {"bag", makeBagScreen()},           {"handbook", makeHandbookScreen()},
-                     {"equipment", makeReplaceScreen()}, {"forge", makeForgeScreen()}};
+        screens() = {{"heroes", makeCharacterMainUI()}, {"team", makeChangeCharacterUI()},
+                     {"bag", makeDepotBagUI()},         {"handbook", makeHandbookUI()},
+                     {"equipment", makeEquipmentUI()},  {"forge", makeEquipCombineUI()}};
     }
     ~Session() { std::filesystem::remove_all(folder); }
 

@@ -163,7 +163,7 @@ void sendMails(const Realm& realm, Account& account, int64_t time, const std::st
         if (kindOf(prize.id) == PrizeKind::Merit) {
             grant(account, prize);
             const std::string told = text(title, " +", prize.count, " ", message(realm, "MeritInfo"));
-            account.mails.push_back({account.newID(), told, content, time, "", StoredMail::None, "", 0});
+            account.mails.push_back({account.newID(), told, content, time, "", 0, "", 0});
             continue;
         }
         const int type = codeOf(prize.id, &PrizeCodes::mail);

@@ -128,7 +128,7 @@ protected:
     /// Sends a request that may fail or get lost.
     void quietly(const std::function<void(const OnReply&)>& request) {
         bool answered = false;
-        request([&](const Reply&) { answered = true; });
+        request({nobody, [&](const Reply&) { answered = true; }});
         EXPECT_TRUE(wait([&] { return answered; }));
     }
 };

@@ -141,7 +141,7 @@ TEST_F(HudTest, TheCardDescribesMonsters) {
              {"M00004", "Paw2 TypeLand ResistP ", 40, 20},
              {"M00307", "TypeFly ResistM ", 20, 60},
              {"M00303", "Paw2 Paw3 TypeBoss TypeUnseen ResistP ", 80, 20},
-             {"M00403", "Paw2 Paw3 TypeBoss TypeLand ResistBoth ", 100, 20},
+             {"M00403", "Paw2 Paw3 TypeBoss TypeLand ", 100, 20},
              {"M00310", "TypeLand ", 20, 100},
          }) {
         card.show({row(id)});

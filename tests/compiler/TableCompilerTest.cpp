@@ -41,7 +41,8 @@ TEST_F(TableCompiler, WritesWhatReadersSee) {
                                 "2,\"back\\slash \\\"\" stays\",\"two\n\nlines\"\n"
                                 "1,again\n");
     source("config/CorpsExp.csv", "-\nCorpsLevel_kn,LevelExp\n1,0x10\n2,many\n3,1e3\n");
-    source("config/Name.csv", "-\nFirstName_s,MidName_s,LastName_s\n,,\na,b,c\n");
+    source("config/Name.csv",
+           "-\nFirstName_s,MidName_s,LastName_s,EnglishFirst_s,EnglishLast_s\n,,,,\na,b,c,D,E\n");
     compile();
     EXPECT_EQ(module("CsvPvPDanCsv"), "CsvPvPDanCsv\n"
                                       "Template_ks,DanTag1_s,DanTag2_s\n"

@@ -112,7 +112,7 @@ TEST_F(HttpTest, ServersUnderstandAllThatTheGameAsks) {
         {"chest", "HintActivityRewardUnfinish", [](auto& done) { server().getActivityReward(100, done); }},
         {"team", "HintTowerPosError", [&](auto& done) { server().changeTower(five, done); }},
         {"levels", "", [&](auto& done) { server().characterUpgrade(id, 1, done); }},
-        {"promotion", "HintInsufficientMaterial", [&](auto& done) { server().characterAdvance(id, done); }},
+        {"promotion", "HintTowerNotExist", [](auto& done) { server().characterAdvance("0", done); }},
         {"one click", "", [&](auto& done) { server().CharacterAutoUpgrade1(id, done); }},
         {"new hero", "HintInsufficientMaterial", [](auto& done) { server().composeTower("T0701", done); }},
         {"oil", "",

@@ -64,7 +64,7 @@ TEST_F(LevelStartTest, AHeroIsLootOfTheFirstVictoryOnly) {
     EXPECT_EQ(std::tuple(loot(1), loot(2), loot(3)), std::tuple(0, 1, 0));
 
     // Another day begins.
-    Json record{{"id", 1}, {"max_score", 0}, {"max_star", 2}, {"star_seq", {0, 1, 0}}};
+    Json record{{"id", 30}, {"max_score", 0}, {"max_star", 2}, {"star_seq", {0, 1, 0}}};
     record.update({{"remain_times", 3}, {"addition_times", 3}});
     account().apply({{"update_tollgate", {record}}});
     EXPECT_EQ(dialog().get<Label>("LeftNumber").text(), "3/3");

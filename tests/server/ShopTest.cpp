@@ -72,7 +72,7 @@ TEST_F(ServerTest, TenDrawsBringANewHero) {
         for (const Json& drop : drops) {
             const std::string id = drop.at("drop_id");
             const bool isNew = tables().TowerCsv.find(id) && owned.insert(id).second;
-            if (&drop == &drops.back()) EXPECT_TRUE(isNew) << id;
+            EXPECT_TRUE(isNew || &drop != &drops.back()) << id;
         }
     }
     EXPECT_TRUE(player("lottery", {{"id", "Lottery_12"}}).is_object());

@@ -24,9 +24,9 @@ TEST(Tables, HaveTheirRows) {
         {"Corps", 200},           {"TollgateDrop", 266},     {"TalentCsv", 28},
         {"AfterSkill", 46},       {"SerialKillCsv", 41},     {"MonsterCsv", 149},
         {"Restrain", 22},         {"CorpsEquip", 90},        {"WaveCsv", 6758},
-        {"LangHintCsv", 375},     {"LangEquipCsv", 1531},    {"LangTowerCsv", 1691},
+        {"LangHintCsv", 376},     {"LangEquipCsv", 1531},    {"LangTowerCsv", 1691},
         {"LangMonsterCsv", 296},  {"LangTaskCsv", 103},      {"LangAchievementCsv", 223},
-        {"LangMaterialCsv", 699}, {"LangOtherCsv", 946},
+        {"LangMaterialCsv", 699}, {"LangOtherCsv", 952},
     };
     std::map<std::string_view, size_t> found;
     for (const AnyTable* table : tables().all()) found[table->name()] = table->size();

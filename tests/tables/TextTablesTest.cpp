@@ -34,9 +34,9 @@ void expectNumber(const std::string& key, int number) {
 
 TEST(TextTables, SayEverythingInBothLanguages) {
     const std::vector<std::pair<const TextTable*, size_t>> rows{
-        {&tables().LangHintCsv, 375},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
+        {&tables().LangHintCsv, 376},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
         {&tables().LangEquipCsv, 1531},      {&tables().LangMaterialCsv, 699}, {&tables().LangTaskCsv, 103},
-        {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 946},
+        {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 952},
     };
     const std::set<std::string_view> blank{"", "Activity20004", "Activity20006", "usercenter"};
     // Callers fill these places in their order; all other texts are shown as they stand.
@@ -251,7 +251,7 @@ TEST(Messages, ComeFromTheTableOfTheirKey) {
         {"AchivementName_1018", "无双剑意", "Paladin Ⅲ"},
         {"TollgateName_A", "黑心工厂", "Black factory"},
         {"ShopItemDescription_Dmd_201", "20钻！", "20 diamonds!"},
-        {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt Shard"},
+        {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt shard"},
         {"", "", ""},
         // No such row, or one that its key does not lead to.
         {"Hint", "Hint", "Hint"},
