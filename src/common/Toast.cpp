@@ -8,7 +8,7 @@
 namespace {
 constexpr float FROM_EDGE = 5;
 constexpr float TAIL = 14; ///< height of what points to the speaker
-constexpr int LABEL = 1; ///< tag of the text in a bubble
+constexpr int LABEL = 1;   ///< tag of the text in a bubble
 
 Weak<Node> toast;
 
