@@ -1,8 +1,10 @@
 #include "base/Files.h"
 
-#include "base/Text.h"
+#include "base/Log.h"
 
+#include <fcntl.h>
 #include <fstream>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -15,16 +17,38 @@ std::optional<std::string> readFile(const fs::path& path) {
     return bytes;
 }
 
-void writeFile(const fs::path& path, std::string_view bytes) {
+void writeFile(const fs::path& path, std::string_view bytes, bool sync) {
     const fs::path aside = path.string() + ".new";
-    std::ofstream out(aside, std::ios::binary);
-    out.write(bytes.data(), std::streamsize(bytes.size()));
-    out.close();
-    if (!out) throw std::runtime_error("cannot write " + path.string());
-    fs::rename(aside, path);
+    const int file = open(aside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    bool isDone = file >= 0;
+    while (isDone && !bytes.empty()) {
+        const ssize_t part = write(file, bytes.data(), bytes.size());
+        if (part > 0) bytes.remove_prefix(size_t(part));
+        isDone = part > 0 || errno == EINTR;
+    }
+    isDone = isDone && (!sync || fsync(file) == 0);
+    int reason = errno;
+    if (file >= 0 && close(file) != 0 && isDone) isDone = false, reason = errno;
+    if (isDone) return fs::rename(aside, path);
+    unlink(aside.c_str()); // what is there of it only takes room
+    throw std::system_error(reason, std::generic_category(), "cannot write " + path.string());
 }
 
-Files::Files(fs::path writable) : mWritable(std::move(writable)) { fs::create_directories(mWritable); }
+fs::path putAside(const fs::path& path) {
+    fs::path aside;
+    for (int i = 1; aside.empty() || fs::exists(aside); ++i) aside = text(path.string(), ".broken", i);
+    std::error_code refused;
+    fs::rename(path, aside, refused);
+    logLine("broken file", path.string(),
+            refused ? refused.message() : text("put aside as ", aside.string()));
+    return refused ? fs::path() : aside;
+}
+
+Files::Files(fs::path writable) : mWritable(std::move(writable)) {
+    std::error_code refused;
+    fs::create_directories(mWritable, refused);
+    if (refused) logLine("no folder", mWritable.string(), refused.message());
+}
 
 void Files::addSearchPath(const fs::path& folder) {
     mPaths.push_back(folder);
@@ -35,9 +59,27 @@ const std::string& Files::find(const std::string& name) {
     static const std::string missing;
     if (const auto known = mFound.find(name); known != mFound.end()) return known->second;
     for (const fs::path& folder : mPaths)
-        if (std::error_code error; fs::is_regular_file(folder / name, error))
+        if (std::error_code error;
+            fs::is_regular_file(folder / name, error) && !mBroken.contains(folder / name))
             return mFound[name] = (folder / name).string();
     return missing;
+}
+
+bool Files::skip(const BrokenFile& broken) {
+    const auto hasLater = [&](auto folder) { // search paths may lie in each other
+        const fs::path name = broken.path.lexically_relative(*folder);
+        return !name.empty() && *name.begin() != ".."
+               && std::any_of(folder + 1, mPaths.end(), [&](const fs::path& later) {
+                      std::error_code error;
+                      return fs::is_regular_file(later / name, error) && !mBroken.contains(later / name);
+                  });
+    };
+    bool isReplaced = false;
+    for (auto folder = mPaths.begin(); folder != mPaths.end(); ++folder) isReplaced |= hasLater(folder);
+    if (!isReplaced || !mBroken.insert(broken.path).second) return false;
+    logLine("broken file, another one takes its place", broken.what());
+    mFound.clear();
+    return true;
 }
 
 std::string Files::version(const std::string& name) {
@@ -62,12 +104,16 @@ fs::path Files::writable(const std::string& name) const {
 
 fs::path Files::createFolder(const std::string& name) {
     const fs::path folder = writable(name);
-    fs::create_directories(folder);
+    std::error_code refused;
+    fs::create_directories(folder, refused);
+    if (refused) logOnce("no folder", folder.string(), refused.message());
     forgetFound();
     return folder;
 }
 
 void Files::deleteFolder(const std::string& name) {
-    fs::remove_all(writable(name));
+    std::error_code refused;
+    fs::remove_all(writable(name), refused);
+    if (refused) logLine("not deleted", writable(name).string(), refused.message());
     forgetFound();
 }

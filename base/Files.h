@@ -7,11 +7,23 @@
 std::optional<std::string> readFile(const std::filesystem::path& path);
 
 /// Writes the file aside and then puts it in its place, so that a crash leaves the old or the new one.
-/// Throws when the disk refuses.
-void writeFile(const std::filesystem::path& path, std::string_view bytes);
+/// Throws std::system_error when the disk refuses. With `sync`, not even a power cut loses it afterwards.
+void writeFile(const std::filesystem::path& path, std::string_view bytes, bool sync = false);
+
+/// Gives a file that cannot be read another name beside it, so that nothing is lost and a new one can take
+/// its place. Answers the name, or an empty one when the disk refuses.
+std::filesystem::path putAside(const std::filesystem::path& path);
+
+/// Thrown by whoever reads a file that makes no sense.
+struct BrokenFile : std::runtime_error {
+    BrokenFile(std::filesystem::path file, const std::string& message)
+        : std::runtime_error(message), path(std::move(file)) {}
+    std::filesystem::path path;
+};
 
 /// Finds files by name along ordered search paths, and keeps a folder that may be written to.
 /// The first folder that holds the name wins. What was found is remembered, what was missing never is.
+/// A disk that refuses to be written to is logged and stops nobody who only reads.
 class Files {
 public:
     /// Everything that is written lies below this folder; it is made when missing.
@@ -28,8 +40,19 @@ public:
     /// Another text whenever another file, or a newer one, has this name; "" when none has.
     std::string version(const std::string& name);
 
+    /// Runs a function that reads files by name. When one of them throws BrokenFile and a later search path
+    /// holds the same name, that one takes its place and the function runs again: a slip in an update keeps
+    /// nobody out.
+    template <class F> auto withSound(F read) {
+        for (;;) try {
+                return read();
+            } catch (const BrokenFile& broken) {
+                if (!skip(broken)) throw;
+            }
+    }
+
     /// Looks everything up anew; needed after files have come or gone.
-    void forgetFound() { mFound.clear(); }
+    void forgetFound() { mFound.clear(), mBroken.clear(); }
 
     const std::filesystem::path& writable() const { return mWritable; }
 
@@ -39,7 +62,10 @@ public:
     void deleteFolder(const std::string& name);
 
 private:
+    bool skip(const BrokenFile& broken);
+
     std::filesystem::path mWritable;
     std::vector<std::filesystem::path> mPaths;
     std::unordered_map<std::string, std::string> mFound;
+    std::set<std::filesystem::path> mBroken; ///< passed over
 };

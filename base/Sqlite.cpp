@@ -4,8 +4,10 @@
 
 namespace {
 void check(sqlite3* database, int code) {
-    if (code != SQLITE_OK && code != SQLITE_ROW && code != SQLITE_DONE)
-        throw std::runtime_error(std::string("database: ") + sqlite3_errmsg(database));
+    if (code == SQLITE_OK || code == SQLITE_ROW || code == SQLITE_DONE) return;
+    const std::string message = std::string("database: ") + sqlite3_errmsg(database);
+    if ((code & 0xff) == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedDatabase(message);
+    throw std::runtime_error(message);
 }
 }
 
@@ -45,8 +47,13 @@ void Statement::set(int at, std::string_view value) {
 }
 
 Database::Database(const std::string& path) {
-    check(mHandle, sqlite3_open(path.c_str(), &mHandle));
-    run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA busy_timeout = 5000");
+    try {
+        check(mHandle, sqlite3_open(path.c_str(), &mHandle));
+        run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA busy_timeout = 5000");
+    } catch (...) {
+        sqlite3_close(mHandle);
+        throw;
+    }
 }
 
 Database::~Database() { sqlite3_close(mHandle); }

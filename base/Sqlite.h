@@ -38,6 +38,11 @@ private:
     sqlite3_stmt* mStatement = nullptr;
 };
 
+/// Thrown instead of a plain error when the file itself makes no sense.
+struct DamagedDatabase : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 /// An SQLite file in write-ahead mode: a crash loses nothing that was committed.
 class Database {
 public:

@@ -14,7 +14,7 @@ namespace {
 void startToLogin(benchmark::State& state) {
     const auto home = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
     std::filesystem::create_directories(home / "krovant");
-    Store((home / "krovant/settings").string()).set("firstLogin", 1);
+    Store(home / "krovant/settings.json").set("firstLogin", 1);
     const std::string command = text("echo $$; exec env XDG_DATA_HOME=", home.string(),
                                      " SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy build/krovant 2>&1");
     for (auto _ : state) {

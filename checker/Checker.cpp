@@ -3,19 +3,20 @@
 #include "compiler/MapRules.h"
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
+#include "src/common/Config.h"
 #include "tables/LevelMap.h"
 #include "tables/Prizes.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 namespace {
 const std::string LINE(58, '*');
-constexpr int LAST_NORMAL = 91, FIRST_HARD = 2001, LAST_HARD = 2090; ///< levels whose maps are checked
 
 bool isSet(const std::string& value) { return value.size() > 1; }
 
-bool isPlayed(const TollgateRow& level) {
-    return level.ID != LAST_NORMAL && engine().files.exists(mapFile(level.ID));
-}
+bool hasMap(int level) { return engine().files.exists(mapFile(level)); }
+/// Some maps are drawn before there are waves.
+bool hasBattles(int level) { return hasMap(level) && (isPlayed(level) || isEndlessLevel(level)); }
 }
 
 Checker::Checker(std::function<void(const std::string&)> print) : mPrint(std::move(print)) {
@@ -332,7 +333,9 @@ void Checker::checkEquipment() {
 }
 
 void Checker::checkLevels() {
-    for (int level = 1; level <= LAST_HARD; level = level == LAST_NORMAL ? FIRST_HARD : level + 1) {
+    for (const TollgateRow& each : tables().TollgateScv) {
+        const int level = each.ID;
+        if ((!isNormalLevel(level) && !isHardLevel(level)) || (!isPlayed(level) && !hasMap(level))) continue;
         for (const WaveRow& row : tables().WaveCsv.find(level)) {
             const MonsterGroupRow* const group = tables().MonsterGroupCsv.find(row.Name);
             const std::string head = text("tollgate:", level, ",waveName:", row.Name);
@@ -385,8 +388,23 @@ void Checker::checkMap(int level) {
 }
 
 void Checker::checkBattles() {
+    if (config().UnlockTollgate != lastNormalLevel())
+        complain(text("the map ends at level ", config().UnlockTollgate, " instead of ", lastNormalLevel()));
+    // The menus open a mode when its first level does.
+    for (const auto& [first, opens] : {std::pair(2001, OPENS_HARD_MODE), {20001, OPENS_EVENTS}})
+        if (tables().TollgateScv.at(first).levelsToClear().front() != opens - 1)
+            complain(text("level ", first, " does not open with its mode, on level ", opens));
+    // The shop sells the tools of battles from their lessons on.
+    for (const GoodsRow& goods : tables().NormalShop)
+        if (const ToolRow* tool = tables().ToolCsv.find(goods.ToolsID)) {
+            const int lesson = tool->toolType == ToolType::Slow     ? GIVES_SLOW_TOOL
+                               : tool->toolType == ToolType::Freeze ? GIVES_ICE_TOOL
+                                                                    : 0;
+            if (goods.UnLock != lesson)
+                complain(text(goods.ID, " is sold from level ", goods.UnLock, " on instead of ", lesson));
+        }
     for (const TollgateRow& level : tables().TollgateScv) {
-        if (!isPlayed(level)) continue;
+        if (!hasBattles(level.ID)) continue;
         const auto file = engine().files.find(mapFile(level.ID));
         for (const std::string& fault : mapFaults(level.ID, LevelMap(*readFile(file), file)))
             complain(text("level ", level.ID, ": ", fault));
@@ -446,7 +464,8 @@ void Checker::checkNames() {
             {"ShinyEffect", row.ShinyEffect}, {"HitEffect", row.HitEffect}, {"TowerEffect", row.TowerEffect}};
     });
     check(all.TollgateScv, "music", isMusic, [](const TollgateRow& row) {
-        return !isPlayed(row) ? Names() : Names{{"MusicID", row.MusicID}, {"BossMusicID", row.BossMusicID}};
+        return !hasBattles(row.ID) ? Names()
+                                   : Names{{"MusicID", row.MusicID}, {"BossMusicID", row.BossMusicID}};
     });
     check(all.TollgateScv, "task", isMission, [](const TollgateRow& row) {
         return Names{

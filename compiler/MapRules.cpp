@@ -2,6 +2,7 @@
 
 #include "tables/Species.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 #include <ranges>
 #include <set>
@@ -12,13 +13,6 @@ const std::string& obstacleOf(std::string_view monster) {
     const Species& species = speciesOf(monster);
     return species.risesAs.empty() ? species.obstacle : obstacleOf(species.risesAs);
 }
-
-/// The level whose lesson explains a kind of road square; maps show it from then on.
-const std::map<RoadGridType, int> SQUARE_LESSONS{
-    {RoadGridType::PAttack, 4}, {RoadGridType::MAttack, 8}, {RoadGridType::Speed, 12},
-    {RoadGridType::Power, 16},  {RoadGridType::Attack, 32}, {RoadGridType::Crit, 38},
-    {RoadGridType::Price, 44},  {RoadGridType::Gold, 50},
-};
 
 class MapCheck {
 public:
@@ -123,7 +117,7 @@ private:
         if (!square) return expect(false, "no road square ", id);
         mSquares.insert(square->Type);
         // The third level holds one that does not act yet.
-        expect(mLevel == 3 || getTollgateIndex(mLevel) >= SQUARE_LESSONS.at(square->Type), id,
+        expect(mLevel == 3 || getTollgateIndex(mLevel) >= OPENS_SQUARE.at(square->Type), id,
                " before its lesson");
     }
 
@@ -233,7 +227,7 @@ private:
     }
 
     void checkLesson() {
-        for (const auto& [type, level] : SQUARE_LESSONS)
+        for (const auto& [type, level] : OPENS_SQUARE)
             expect(mLevel != level || mSquares.contains(type), "no road square of kind ", int(type));
         expect(fitsLesson(), "the cells of the lesson are not as it needs them");
     }
@@ -250,14 +244,14 @@ private:
         case 1: return isFree(74) && isFree(75) && holds(76, "Level1_1x1");
         case 3: return mPlain > 0 && mObstacles.size() > size_t(mPlain);
         case 4: return isFree(44) && mMap.cells.at(44).Grid == "rg1";
-        case 5:
+        case OPENS_SPRING:
             return holds(74, "Level1_Spring_1ob") && mRoad.contains(73) && path.front() != 73
                    && path.back() != 73;
         case 9:
             return mMap.levers == std::vector{103} && mMap.rails.contains(1)
                    && std::ranges::all_of(mMap.rails.at(1), isNearCart);
-        case 10: return holds(72, "Level1_Rock_1Aob") && mRoad.contains(92);
-        case 13: return holds(112, "Level1_Bomb_1ob") && (mRoad.contains(102) || isFree(102));
+        case OPENS_ROCK: return holds(72, "Level1_Rock_1Aob") && mRoad.contains(92);
+        case OPENS_BOMB: return holds(112, "Level1_Bomb_1ob") && (mRoad.contains(102) || isFree(102));
         case 18: return isFree(56);
         default: return true;
         }

@@ -71,7 +71,7 @@ Normalised normalise(std::string csv, const std::string& file) {
 /// The waves of all levels as one table, keyed by the level.
 Normalised joinWaves(const fs::path& source) {
     Normalised all;
-    for (const auto& [first, last] : {std::pair(1, 1000), {2001, 2090}, {20001, 23000}})
+    for (const auto& [first, last] : {std::pair(1, 1000), {2001, 3000}, {20001, 23000}})
         for (int level = first; level <= last; ++level) {
             const std::string file = source / waveFile(level);
             std::optional<std::string> csv = readSource(file);

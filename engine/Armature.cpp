@@ -250,16 +250,18 @@ std::string versionOf(const std::string& file, const ArmatureData& data) {
 std::shared_ptr<ArmatureData> readArmature(const std::string& path) {
     try {
         return std::make_shared<ArmatureData>(readFile(path).value_or(""));
-    } catch (const std::exception& problem) { throw std::runtime_error(text(path, ": ", problem.what())); }
+    } catch (const std::exception& problem) { throw BrokenFile(path, text(path, ": ", problem.what())); }
 }
 }
 
 bool Armatures::load(const std::string& file) {
     if (exists(nameOf(file))) return true;
-    const std::string& path = engine().files.find(file);
-    if (path.empty()) return logOnce("no armature file", file), false;
-    keep(file, readArmature(path));
-    return true;
+    return engine().files.withSound([&] {
+        const std::string& path = engine().files.find(file);
+        if (path.empty()) return logOnce("no armature file", file), false;
+        keep(file, readArmature(path));
+        return true;
+    });
 }
 
 void Armatures::loadLater(const std::string& file, std::function<void(bool)> done) {
@@ -279,10 +281,15 @@ void Armatures::loadLater(const std::string& file, std::function<void(bool)> don
                 if (!exists(nameOf(file))) keep(file, data);
                 loadPictures(file);
             };
-        } catch (const std::exception& problem) {
-            return [this, file, line = std::string(problem.what())] {
-                logLine(line);
-                answer(file, false);
+        } catch (const BrokenFile&) {
+            return [this, file] {
+                try {
+                    load(file); // or another of its name
+                    loadPictures(file);
+                } catch (const BrokenFile& broken) {
+                    logLine(broken.what());
+                    answer(file, false);
+                }
             };
         }
     });

@@ -10,7 +10,8 @@
 namespace {
 constexpr int CHANNELS = 64;  ///< more effects than this at once stay silent
 constexpr uint64_t TIDY = 60; ///< steps between looks for what can be let go
-constexpr uint64_t APART = 3; ///< steps; the same effect again before that would only be louder
+/// Steps. The same effect again before that would only be louder, and many in a row would rattle.
+constexpr uint64_t APART = 10;
 
 struct FreeChunk {
     void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
@@ -25,7 +26,9 @@ struct Audio::Sound {
     std::future<Chunk> loading; ///< on a thread of its own, so that it waits for no picture
     Chunk chunk = nullptr;      ///< null while it loads, and for a broken file
     bool unload = false;
-    uint64_t next = 0; ///< the step from which on it may start again
+    std::vector<int> loops{}; ///< handles under which it is to go on; the first to begin sounds for all
+    int loop = 0;             ///< that one, which may have been let go
+    uint64_t next = 0;        ///< the step from which on it may start again
 
     bool ready() const {
         return !loading.valid() || loading.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
@@ -90,7 +93,14 @@ int Audio::playEffect(const std::string& file, bool loop) {
         if (mOpen) sound->second.loading = std::async(std::launch::async, load);
     }
     ++mLastHandle;
-    if (!loop && mSteps < sound->second.next) return mLastHandle;
+    if (loop) {
+        std::vector<int>& loops = sound->second.loops;
+        loops.push_back(mLastHandle);
+        if (loops.size() > 1) return mLastHandle;
+        sound->second.loop = mLastHandle;
+    } else if (mSteps < sound->second.next) {
+        return mLastHandle;
+    }
     sound->second.next = mSteps + APART;
     mListener(mLastHandle, file, loop);
     if (mOpen) mEffects.push_back({mLastHandle, &sound->second, loop});
@@ -98,6 +108,12 @@ int Audio::playEffect(const std::string& file, bool loop) {
 }
 
 void Audio::stopEffect(int handle) {
+    if (!handle) return;
+    for (auto& [file, sound] : mSounds)
+        if (std::erase(sound.loops, handle)) {
+            if (!sound.loops.empty()) return;
+            handle = sound.loop;
+        }
     mListener(handle, "", false);
     std::erase_if(mEffects, [&](const Effect& effect) {
         if (effect.handle != handle) return false;
@@ -119,6 +135,7 @@ void Audio::resumeEffects() {
 void Audio::stopEffects() {
     Mix_HaltChannel(-1);
     mEffects.clear();
+    for (auto& [file, sound] : mSounds) sound.loops.clear();
 }
 
 void Audio::unload(const std::string& file) {

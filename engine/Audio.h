@@ -17,7 +17,8 @@ public:
     /// Holds the music while nobody looks at the game.
     void pauseMusic(bool paused);
 
-    /// The answer is a handle for stopEffect, 0 when nothing plays.
+    /// The answer is a handle for stopEffect, 0 when nothing plays. A loop sounds but once, however many ask
+    /// for it, until the last of them has stopped it.
     int playEffect(const std::string& file, bool loop = false);
     void stopEffect(int handle);
     /// Holds the effects that sound now; later ones play.

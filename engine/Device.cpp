@@ -111,7 +111,6 @@ void Device::tellPurchase(int code, const std::string& transaction, const std::s
 
 void Device::iapRegisterScriptHandler(StoreHandler handler) {
     mStoreHandler = std::move(handler);
-    if (std::exchange(mResumed, true)) return;
     const Json open = openPurchases();
     for (const auto& [transaction, product] : open.items()) tellPurchase(0, transaction, product);
 }

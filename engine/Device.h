@@ -85,7 +85,7 @@ public:
     /// product.
     using StoreHandler = std::function<void(int code, const std::string& transaction,
                                             const std::string& product, const std::string& receipt)>;
-    /// Hears of purchases. Those that were never finished come again, once in each run.
+    /// Hears of purchases, and once more of all that were never finished.
     void iapRegisterScriptHandler(StoreHandler handler);
     void iapFinishTransaction(const std::string& transaction);
 
@@ -119,5 +119,5 @@ private:
     std::array<std::function<void()>, 4> mAppHandlers; ///< by AppEvent
     std::function<void(const PlatformAccount&)> mAccountCallback;
     StoreHandler mStoreHandler;
-    bool mLoggedIn = false, mResumed = false;
+    bool mLoggedIn = false;
 };

@@ -30,7 +30,7 @@ std::string whatIsThrown() {
 Engine& engine() { return *current; }
 
 Engine::Engine(const Options& options)
-    : files((makeCurrent(this), options.writable)), store((options.writable / "settings").string()),
+    : files((makeCurrent(this), options.writable)), store(options.writable / "settings.json"),
       device(options.device), clock(options.clock ? *options.clock : systemClock),
       looks(uint64_t(clock.now() * 1000)), mWindow(options.window) {
 #ifdef M_MMAP_THRESHOLD

@@ -64,11 +64,11 @@ Ref<Texture> textureAt(const Place& place, int width, int height) {
 
 /// An atlas file as it was read; made in any thread.
 struct Frames::File {
-    std::string error, pictures;
+    std::string path, error, pictures;
     float density = 1;
     std::map<std::string, std::vector<double>> frames;
 
-    explicit File(const std::string& path) {
+    explicit File(const std::string& from) : path(from) {
         struct Record {
             std::string pictures = field("pictures");
             float density = field("density");
@@ -86,7 +86,7 @@ struct Frames::File {
 };
 
 void Frames::build(Atlas& atlas, const std::string& name, File file) {
-    if (!file.error.empty()) throw std::runtime_error(file.error);
+    if (!file.error.empty()) throw BrokenFile(file.path, file.error);
     const float point = 1 / file.density;
     for (const auto& [frameName, n] : file.frames) {
         const auto frame = make<Frame>();
@@ -105,10 +105,12 @@ void Frames::build(Atlas& atlas, const std::string& name, File file) {
 bool Frames::load(const std::string& name) {
     Atlas& atlas = mAtlases[name];
     if (atlas.loaded) return true;
-    const std::string& path = engine().files.find(name);
-    if (path.empty()) return logOnce("no atlas", name), false;
-    build(atlas, name, File(path));
-    return true;
+    return engine().files.withSound([&] {
+        const std::string& path = engine().files.find(name);
+        if (path.empty()) return logOnce("no atlas", name), false;
+        build(atlas, name, File(path));
+        return true;
+    });
 }
 
 void Frames::loadLater(const std::string& name, std::function<void(bool)> done) {
@@ -128,10 +130,12 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
             const auto callbacks = std::move(frames.mWaiting[name]);
             frames.mWaiting.erase(name);
             Atlas& atlas = frames.mAtlases[name];
-            if (!file->error.empty())
-                logLine(file->error);
-            else if (!atlas.loaded)
-                frames.build(atlas, name, std::move(*file));
+            try {
+                if (!file->error.empty())
+                    frames.load(name); // or another of its name
+                else if (!atlas.loaded)
+                    frames.build(atlas, name, std::move(*file));
+            } catch (const BrokenFile& broken) { logLine(broken.what()); }
             for (const auto& callback : callbacks) callback(atlas.loaded);
         };
     });

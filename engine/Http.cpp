@@ -106,16 +106,9 @@ void Http::download(const std::string& address, std::function<void(double)> prog
     auto request = std::make_unique<Request>(address, std::move(done), 0, 1024 * MEGABYTE);
     request->progress = std::move(progress);
     curl_easy_setopt(request->handle, CURLOPT_CONNECTTIMEOUT, 3L);
-    curl_easy_setopt(request->handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(request->handle, CURLOPT_LOW_SPEED_LIMIT, 1000L);
     curl_easy_setopt(request->handle, CURLOPT_LOW_SPEED_TIME, 10L);
     start(std::move(request));
-}
-
-std::string Http::getNow(const std::string& address) {
-    Request request(address, {}, 10, MEGABYTE);
-    curl_easy_setopt(request.handle, CURLOPT_CONNECTTIMEOUT, 3L);
-    request.finish(curl_easy_perform(request.handle));
-    return request.reply;
 }
 
 void Http::transfer() {

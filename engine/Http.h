@@ -19,11 +19,8 @@ public:
     /// sprite can be made, or an empty text.
     void getPicture(const std::string& address, Done done);
 
-    /// Fetches a large file, which may take as long as something arrives. `progress` hears its percentage.
+    /// Fetches a large file, as long as a kilobyte a second arrives. `progress` hears its percentage.
     void download(const std::string& address, std::function<void(double percent)> progress, Done done);
-
-    /// Stands still until the answer is there, at most 3 s for a connection and 10 s in all.
-    std::string getNow(const std::string& address);
 
     /// Whether anything is still on its way.
     bool busy() const { return !mRequests.empty(); }

@@ -9,7 +9,7 @@ Node* Layout::find(const std::string& name) const {
 }
 
 void Layout::missing(const std::string& name) const {
-    throw std::runtime_error(text(mFile, find(name) ? ": wrong kind of member " : ": no member ", name));
+    throw BrokenFile(mFile, text(mFile, find(name) ? ": wrong kind of member " : ": no member ", name));
 }
 
 // --- Callbacks ---

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Button.h"
+#include "engine/Engine.h"
 #include "engine/Timeline.h"
 
 class Layout;
@@ -112,7 +113,7 @@ private:
 template <class T> Ref<T> load(const std::string& file, const Callbacks& callbacks) {
     const Layout::Loading loading(file);
     struct Made : T {}; // layouts are only made here
-    Ref<T> layout = make<Made>();
+    Ref<T> layout = engine().files.withSound([] { return make<Made>(); });
     layout->bindKeyframes(*layout, callbacks);
     layout->setCallbacks(callbacks);
     return layout;

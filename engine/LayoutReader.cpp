@@ -15,8 +15,8 @@ struct File {
     pugi::xml_document xml;
 
     [[noreturn]] void fail(ptrdiff_t place, const std::string& message) const {
-        throw std::runtime_error(
-            text(path, ":", lineAt(bytes, size_t(std::max(place, ptrdiff_t(0)))), ": ", message));
+        throw BrokenFile(
+            path, text(path, ":", lineAt(bytes, size_t(std::max(place, ptrdiff_t(0)))), ": ", message));
     }
 };
 
@@ -376,6 +376,7 @@ struct Layout::Reader {
             auto edit = make<EditBox>(cover, element.get("picture"), style.font);
             style.apply(edit->label());
             edit->setPlaceholder(element.caption());
+            edit->setText(element.get("value"));
             edit->setMaxLength(int(element.number("length", 0)));
             return edit;
         }
@@ -491,5 +492,9 @@ Layout::Layout() {
     if (!file) throw std::runtime_error("there is no layout " + Loading::current->file);
     mFile = file->path;
     kit = open("ccbUI/kit.xml");
-    Reader{*this}.readFile(*file);
+    try {
+        Reader{*this}.readFile(*file);
+    } catch (const BrokenFile&) { throw; } catch (const std::exception& error) {
+        throw BrokenFile(mFile, text(mFile, ": ", error.what()));
+    }
 }

@@ -153,10 +153,12 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     glDisable(GL_STENCIL_TEST);
     glColorMask(true, true, true, true);
     glStencilMask(0xFF);
-    glClearColor(0, 0, 0, 1);
+    glClearColor(0.23f, 0.13f, 0.04f, 1); // dark wood frames what no scene can fill
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glEnable(GL_SCISSOR_TEST);
     glScissor(mArea.x, mArea.y, mArea.width, mArea.height);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
     glEnable(GL_BLEND);
 }
 

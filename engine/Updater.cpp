@@ -14,10 +14,19 @@ namespace {
 /// Lists the packages of a folder with their versions and files.
 constexpr const char* RECORD = "installed.json";
 
+constexpr size_t SIGNATURE = 64;   ///< its length
+constexpr double LONGEST_WAIT = 3; ///< seconds for a version file
+
+/// What a version file says; without a name when it is none, like the page that a provider sends in its
+/// place.
 struct Version {
     std::string name, signature;
-    explicit Version(const std::string& file)
-        : name(file, 0, file.find('\n')), signature(file, std::min(file.size(), name.size() + 1)) {}
+    explicit Version(const std::string& file) {
+        const size_t end = file.find('\n');
+        if (end == file.npos || file.size() != end + 1 + SIGNATURE) return;
+        name = file.substr(0, end);
+        signature = file.substr(end + 1);
+    }
 };
 
 /// What the signature is for: no package can stand in for another one or for another version.
@@ -107,9 +116,12 @@ std::string Updater::installedVersion() const {
     return package == installed.end() ? "" : package->value("version", "");
 }
 
-bool Updater::check() const {
-    const Version offered(engine().http.getNow(mVersionFile));
-    return !offered.name.empty() && offered.name != installedVersion();
+void Updater::check(std::function<void(bool)> done) const {
+    const auto compare = [=, *this](const std::string& reply) {
+        const Version offered(reply);
+        done(!offered.name.empty() && offered.name != installedVersion());
+    };
+    engine().http.get(mVersionFile, compare, LONGEST_WAIT);
 }
 
 void Updater::update(std::function<void(double)> progress, std::function<void(Result)> done) const {

@@ -12,8 +12,9 @@ public:
 
     Updater(std::string package, std::string versionFile, std::filesystem::path folder);
 
-    /// Whether the server names another version than the one installed. Stands still until it knows.
-    bool check() const;
+    /// Asks whether the server names another version than the one installed. One that is slow, or answers
+    /// something else, has nothing new.
+    void check(std::function<void(bool isNew)> done) const;
 
     /// Fetches the package, verifies it and puts its files in place of those of its last version, all at once
     /// or not at all. Tells the percentage that has arrived, and then, once, the result.

@@ -46,8 +46,8 @@ Window::Window(const Options& options) {
     float fit = 1; // into the screen, with room for a title bar
     if (SDL_Rect screen; std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen"
                          && SDL_GetDisplayUsableBounds(0, &screen) == 0)
-        fit = std::min(
-            {1.f, float(screen.w) / float(options.width), 0.95f * float(screen.h) / float(options.height)});
+        fit =
+            std::min(float(screen.w) / float(options.width), 0.95f * float(screen.h) / float(options.height));
     mWindow = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                int(float(options.width) * fit), int(float(options.height) * fit),
                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
@@ -106,10 +106,9 @@ void Window::handle(const SDL_Event& event) {
     case SDL_FINGERUP: finger(&Touches::ended); break;
     case SDL_WINDOWEVENT:
         switch (event.window.event) {
-        case SDL_WINDOWEVENT_FOCUS_LOST: touches.cancelAll(); break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED: engine().device.raise(AppEvent::Active); break;
-        case SDL_WINDOWEVENT_MINIMIZED: engine().device.raise(AppEvent::Background); break;
-        case SDL_WINDOWEVENT_RESTORED: engine().device.raise(AppEvent::Foreground); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+        case SDL_WINDOWEVENT_MINIMIZED: setAway(true); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: setAway(false); break;
         default: break;
         }
         break;
@@ -133,6 +132,14 @@ void Window::handle(const SDL_Event& event) {
         break;
     default: break;
     }
+}
+
+/// Who looks at another program has left the game, whether he still sees it or not.
+void Window::setAway(bool away) {
+    if (std::exchange(mAway, away) == away) return;
+    if (away) engine().touches.cancelAll();
+    engine().device.raise(away ? AppEvent::Background : AppEvent::Foreground);
+    if (!away) engine().device.raise(AppEvent::Active);
 }
 
 /// While somebody is typed into. What an input method offers stands below the text.
@@ -176,6 +183,7 @@ bool Window::frame() {
     mDue -= steps;
     for (int i = 0; i < steps; ++i) engine().tick();
 
+    if (SDL_GetWindowFlags(mWindow) & SDL_WINDOW_MINIMIZED) return mOpen;
     draw();
     SDL_GL_SwapWindow(mWindow);
     if (!std::exchange(mShown, true)) logLine("the first picture is on the screen");

@@ -19,7 +19,7 @@ class Window {
 public:
     struct Options {
         std::string title = "Krovant";
-        int width = 640, height = 960; ///< pixels
+        int width = 640, height = 960; ///< pixels; a screen only keeps the shape
         bool offscreen = false;
     };
     explicit Window(const Options& options);
@@ -37,6 +37,7 @@ public:
 
 private:
     void handle(const union SDL_Event& event);
+    void setAway(bool away);
     Point toPoints(float x, float y) const;
     void showKeyboard();
     void draw();
@@ -47,4 +48,5 @@ private:
     std::unique_ptr<Renderer> mRenderer;
     double mLast = 0, mDue = 1; ///< the time of the last frame; the steps that are due
     bool mOpen = true, mShown = false;
+    bool mAway = false; ///< behind another program
 };

@@ -49,6 +49,15 @@ struct OpenBattle {
     auto values() { return std::tie(level, germ, thief, drops, begun); }
 };
 
+/// A PVP battle that was started and not reported yet.
+struct Challenge {
+    int64_t opponent = 0; ///< 0 is none
+    int64_t rank = 0;     ///< that he had
+    int64_t begun = 0;
+    bool hopeless = false; ///< nobody can win it
+    auto values() { return std::tie(opponent, rank, begun, hopeless); }
+};
+
 struct TaskProgress {
     int progress = 0;
     bool claimed = false;
@@ -73,6 +82,7 @@ struct Account {
     int64_t strengthTime = 0; ///< when the running point of stamina began; 0 while there are enough
     int lastID = 0;           ///< numbers towers, equipment and mails
     int64_t turned = 0;       ///< when the clocks were last turned
+    unsigned owed = 0;        ///< sections that have changed and that the game may not have heard of
 
     std::vector<OwnedTower> towers;
     std::vector<std::string> team;       ///< ids of one to five towers
@@ -87,10 +97,8 @@ struct Account {
     FlatMap<int, TaskProgress> tasks;
     FlatMap<int, AchievementProgress> achievements; ///< by group
     std::vector<int> chests;                        ///< claimed today
-    int64_t toldDay = 0;                            ///< the last one whose tasks and tries the game was told
 
-    int loginTimes = 0;
-    int64_t loginDay = 0;          ///< the last one that was counted
+    int loginTimes = 0;            ///< days on which the game was played
     std::vector<int> loginRewards; ///< days to claim
     int64_t staminaClaim = 0;      ///< end of the last period that was claimed
     std::vector<StoredMail> mails; ///< oldest first
@@ -98,12 +106,13 @@ struct Account {
 
     FlatMap<std::string, int> bought; ///< goods with a limit
     int strengthBought = 0;           ///< purchases today
+    int feedbacks = 0, orders = 0;    ///< today
     int draws = 0;                    ///< single ones for coupons
     std::vector<int> limitedBought, meritBought;
     int meritRefreshes = 0;
     std::vector<std::string> giftCodes; ///< those that were used, and their kinds
 
-    int64_t opponent = 0;  ///< of a PVP battle that was started and not reported yet
+    Challenge challenge;
     int challenges = 0;    ///< PVP battles today
     int64_t rankClaim = 0; ///< the last evening whose rank was paid
 
@@ -122,16 +131,18 @@ struct Account {
         field("icon", icon), field("named", named), field("gold", gold), field("gem", gem);
         field("merit", merit), field("strength", strength), field("exp", exp);
         field("strengthTime", strengthTime), field("lastID", lastID), field("turned", turned);
+        field("owed", owed);
         field("towers", towers), field("team", team), field("legion", legion), field("corps", corps);
         field("items", items), field("equipment", equipment), field("levels", levels);
         field("endlessScore", endlessScore), field("battle", battle), field("tasks", tasks);
-        field("achievements", achievements), field("chests", chests), field("toldDay", toldDay);
-        field("loginTimes", loginTimes), field("loginDay", loginDay), field("loginRewards", loginRewards),
-            field("staminaClaim", staminaClaim);
+        field("achievements", achievements), field("chests", chests);
+        field("loginTimes", loginTimes), field("loginRewards", loginRewards);
+        field("staminaClaim", staminaClaim);
         field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
-        field("strengthBought", strengthBought), field("draws", draws), field("limitedBought", limitedBought);
+        field("strengthBought", strengthBought), field("feedbacks", feedbacks), field("orders", orders),
+            field("draws", draws), field("limitedBought", limitedBought);
         field("meritBought", meritBought), field("meritRefreshes", meritRefreshes);
-        field("giftCodes", giftCodes), field("opponent", opponent), field("challenges", challenges);
+        field("giftCodes", giftCodes), field("challenge", challenge), field("challenges", challenges);
         field("rankClaim", rankClaim), field("steps", steps), field("info", info), field("bonds", bonds);
         field("lostTowers", lostTowers), field("lostEquipment", lostEquipment), field("lostWorn", lostWorn);
     }

@@ -5,7 +5,7 @@
 #include "server/Computers.h"
 
 namespace {
-constexpr size_t MOST_LOADED = 2000;
+constexpr size_t MOST_LOADED = 5000; ///< of 40 KB each
 
 template <class Things, class Known> void sortOut(Things& things, Things& lost, Known known) {
     things.insert(things.end(), lost.begin(), lost.end());
@@ -57,6 +57,7 @@ Accounts::Accounts(Database& file, int computers, std::string language)
           "SELECT uin FROM account WHERE uin = CAST(? AS INTEGER) AND token = ? AND tokenEnd > ?")),
       mGiven(file.prepare("SELECT token, session FROM account WHERE uin = ? AND tokenEnd > ?")),
       mSetSession(file.prepare("UPDATE account SET session = ? WHERE uin = ?")),
+      mCloseSession(file.prepare("UPDATE account SET session = NULL WHERE uin = ?")),
       mSession(file.prepare("SELECT uin FROM account WHERE session = ?")) {}
 
 void Accounts::create(std::string_view identity, Account account) {
@@ -64,13 +65,13 @@ void Accounts::create(std::string_view identity, Account account) {
     save(std::move(account));
 }
 
-int64_t Accounts::newUin() {
-    // Smaller ones belong to computer players.
-    return std::max<int64_t>(mNewest.number().value_or(0), 1'000'000) + 1;
-}
+int64_t Accounts::newUin() { return std::max(mNewest.number().value_or(0), FIRST_ACCOUNT - 1) + 1; }
 
 const Account* Accounts::find(int64_t uin) {
-    if (const auto known = mLoaded.find(uin); known != mLoaded.end()) return &known->second.account;
+    if (const auto known = mLoaded.find(uin); known != mLoaded.end()) {
+        known->second.used = ++mUses;
+        return &known->second.account;
+    }
     Loaded loaded;
     if (uin >= 1 && uin <= mComputers) {
         loaded.account = computerPlayer(int(uin), mComputers, mLanguage);
@@ -81,6 +82,7 @@ const Account* Accounts::find(int64_t uin) {
         loaded.account = read<Account>(Json::parse(loaded.data));
         sortOut(loaded.account);
     }
+    loaded.used = ++mUses;
     return &mLoaded.emplace(uin, std::move(loaded)).first->second.account;
 }
 
@@ -89,9 +91,17 @@ void Accounts::save(Account account) {
     if (const auto known = mLoaded.find(account.uin); known != mLoaded.end() && known->second.data == data)
         return;
     mSave.bind(data, account.uin).run();
-    if (mLoaded.size() >= MOST_LOADED) mLoaded.clear();
+    if (mLoaded.size() >= MOST_LOADED) forgetOldest();
     const int64_t uin = account.uin;
-    mLoaded.insert_or_assign(uin, Loaded{std::move(data), std::move(account)});
+    mLoaded.insert_or_assign(uin, Loaded{std::move(data), std::move(account), ++mUses});
+}
+
+void Accounts::forgetOldest() {
+    std::vector<uint64_t> uses;
+    for (const auto& [uin, loaded] : mLoaded) uses.push_back(loaded.used);
+    const auto middle = uses.begin() + int64_t(uses.size() / 2);
+    std::ranges::nth_element(uses, middle);
+    std::erase_if(mLoaded, [=](const auto& each) { return each.second.used < *middle; });
 }
 
 bool Accounts::isFree(std::string_view name) {
@@ -102,7 +112,9 @@ std::string Accounts::freeName(Random& random) {
     for (int tries = 0; tries < 20; ++tries)
         if (std::string name = randomName(random, mComputers, mLanguage); !mNamed.bind(name).number())
             return name;
-    return text("P", random.range(1'000'000, 9'999'999)); // the words are used up
+    for (;;) // the words are used up
+        if (std::string name = text("P", random.range(1'000'000, 9'999'999)); !mNamed.bind(name).number())
+            return name;
 }
 
 void Accounts::setName(Account& account, const std::string& name) {

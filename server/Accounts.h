@@ -36,19 +36,24 @@ public:
     }
     /// An account has one session; the one before ends. False when it is the same.
     bool openSession(int64_t uin, const std::string& session);
+    void closeSession(int64_t uin) { mCloseSession.bind(uin).run(); }
     std::optional<int64_t> findSession(std::string_view session) { return mSession.bind(session).number(); }
 
 private:
     struct Loaded {
         std::string data;
         Account account;
+        uint64_t used = 0; ///< when it was asked for last
     };
+    /// Half of those in memory.
+    void forgetOldest();
 
     const int mComputers;
     const std::string mLanguage;
     Statement mIdentity, mNewest, mCreate, mLoad, mSave, mNamed, mSetName, mSetToken, mToken, mGiven,
-        mSetSession, mSession;
+        mSetSession, mCloseSession, mSession;
     std::unordered_map<int64_t, Loaded> mLoaded;
+    uint64_t mUses = 0;
 };
 
 /// The session that a token opens: the same one when the login is repeated.

@@ -41,8 +41,9 @@ bool isUtf8(const std::string& body) {
            || decodeUtf8(body).find(U'\uFFFD') == std::u32string::npos;
 }
 
-/// Works on a copy of the account, which replaces it in the end.
-Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t uin) {
+/// Works on a copy of the account, which replaces it in the end. The reply surely arrives if the game can
+/// have it again.
+Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t uin, bool arrives) {
     Attempt attempt(realm);
     const Account& before = *realm.accounts.find(uin);
     Account account = before;
@@ -52,8 +53,12 @@ Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t
 
     count(account, call.deeds, realm.today);
     regainStamina(account, realm.now); // what was spent begins to come back
-    if (endpoint.tells != Tells::Nothing) addChanges(call.reply, realm, before, account, call.deeds.level);
-    if (endpoint.tells == Tells::Bonds) addBonds(call.reply, account);
+    const Tells tells = endpoint.tells;
+    if (tells == Tells::Player) call.reply.add("player", playerSection(account, realm.now));
+    if (tells >= Tells::Changes) addChanges(call.reply, realm, before, account, call.deeds);
+    if (tells == Tells::Bonds) addBonds(call.reply, account, arrives);
+    const bool isTold = tells == Tells::Player || (tells >= Tells::Changes && arrives);
+    account.owed = isTold ? 0 : account.owed | changedSections(before, account);
     realm.accounts.save(std::move(account));
     attempt.kept = true;
 
@@ -64,15 +69,15 @@ Answer run(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t
 /// The game sends a request again, unchanged, when the reply is lost. It gets the first reply then.
 Answer runOnce(Realm& realm, const Endpoint& endpoint, const Fields& fields, int64_t uin,
                const SignedRequest& request) {
-    if (!request.counter) return run(realm, endpoint, fields, uin);
+    if (!request.counter) return run(realm, endpoint, fields, uin, false);
     if (const auto reply = realm.replies.find(uin, *request.counter))
         return reply->digest == request.digest ? Answer{reply->text, uin} : refuse("HintRepeatRequest", uin);
 
     const int changes = sqlite3_total_changes(realm.file);
-    Answer answer = run(realm, endpoint, fields, uin);
+    Answer answer = run(realm, endpoint, fields, uin, true);
     // Whatever only read something may read it again.
     if (answer.refusal || sqlite3_total_changes(realm.file) != changes)
-        realm.replies.add(uin, *request.counter, {std::string(request.digest), answer.text});
+        realm.replies.add(uin, *request.counter, {std::string(request.digest), answer.text}, realm.today);
     return answer;
 }
 
@@ -86,7 +91,7 @@ Answer answerGame(Realm& realm, const std::string& name, const std::string& body
     if (name == "login") {
         const std::optional<int64_t> uin =
             realm.accounts.findToken(fields["uin"], fields["token"], realm.now);
-        return uin ? run(realm, *endpoint, fields, *uin) : refuse("HintLoginError");
+        return uin ? run(realm, *endpoint, fields, *uin, false) : refuse("HintLoginError");
     }
     const std::string_view session = fields["session_id"]; // unknown fields may follow
     const std::optional<int64_t> uin = realm.accounts.findSession(session.substr(0, session.find('&')));

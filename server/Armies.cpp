@@ -3,6 +3,8 @@
 #include "server/Sections.h"
 
 namespace {
+constexpr int64_t MOST_TIMES_STRONGER = 4; ///< that a legion can be than one that beats it
+
 int64_t power(const Account& account, const OwnedTower& tower) {
     return int64_t(tables().Corps.at(tower.no).CP.at(corpsLevel(account, tower)));
 }
@@ -41,6 +43,19 @@ int64_t power(const Account& account) {
     int64_t sum = 0;
     for (const OwnedTower* tower : legionOf(account)) sum += power(account, *tower);
     return sum;
+}
+
+int64_t strength(const Account& account) {
+    double sum = double(power(account));
+    for (const OwnedTower* tower : legionOf(account)) {
+        sum += tower->row().CP.at(tower->lvl);
+        for (const OwnedPiece& piece : tower->equipment) sum += piece.row().CP.at(piece.level());
+    }
+    return int64_t(sum);
+}
+
+bool canBeat(const Account& legion, const Account& other) {
+    return MOST_TIMES_STRONGER * strength(legion) >= strength(other);
 }
 
 JsonText lordRecord(const Account& account, const OwnedTower& tower) {

@@ -14,6 +14,11 @@ std::vector<const OwnedTower*> legionOf(const Account& account);
 int corpsLevel(const Account& account, const OwnedTower& tower);
 int64_t power(const Account& account);
 
+/// What decides battles: besides the power that players see also the lords and what they wear.
+int64_t strength(const Account& account);
+/// Whether a legion can win against that other one at all.
+bool canBeat(const Account& legion, const Account& other);
+
 JsonText lordRecord(const Account& account, const OwnedTower& tower);
 /// The five lords that fight.
 std::vector<JsonText> formation(const Account& account);

@@ -46,10 +46,10 @@ Account computerPlayer(int number, int count, std::string_view language) {
     player.uin = number;
     player.name = nameNumber(number, language);
     player.icon = number % 14 + 1;
-    player.levels[1 + int(89 * skill)].stars = 0b111;
+    player.levels[1 + int((lastNormalLevel() - 1) * skill)].stars = 0b111;
     player.endlessScore = computerScore(number, count);
     for (int i = 0; i < 5; ++i) {
-        const int type = (number + 3 * i) % 15 + 1;
+        const int type = (number + 3 * i) % heroTypes() + 1;
         OwnedTower& tower =
             player.towers.emplace_back(OwnedTower{player.newID(), towerID(type, step), level, {}});
         for (int slot = 1; slot <= 3; ++slot)

@@ -6,6 +6,8 @@ class Random;
 /// Computer players are numbered from 1, the best, to the last one of `count`. They have no account on disk:
 /// whoever asks for one gets the same one again. Their names are Chinese, or else English.
 
+inline constexpr int64_t FIRST_ACCOUNT = 1'000'001; ///< smaller numbers are theirs
+
 /// What others see of the player: name, five towers, progress.
 Account computerPlayer(int number, int count, std::string_view language);
 

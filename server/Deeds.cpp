@@ -52,18 +52,13 @@ enum class Feat {
     Streak = 90001
 };
 
-int64_t kills(const Deeds& deeds, int monster) {
-    const auto found = deeds.monsters.find(monster);
-    return found == deeds.monsters.end() ? 0 : found->second;
-}
-
 int64_t amount(const Deeds& deeds, const TaskRow& task) {
     const int id = deeds.won ? deeds.won->ID : 0, monster = task.TaskType3;
     switch (Goal(task.TaskType1)) {
-    case Goal::NormalKills: return monster ? kills(deeds, monster) : deeds.kills[0];
-    case Goal::EliteKills: return monster ? kills(deeds, monster) : deeds.kills[1];
-    case Goal::BossKills: return monster ? kills(deeds, monster) : deeds.kills[2];
-    case Goal::KillsByTower: return deeds.killsBy.at(size_t(task.TaskType3));
+    case Goal::NormalKills: return monster ? deeds.monsters.get(monster) : deeds.kills[0];
+    case Goal::EliteKills: return monster ? deeds.monsters.get(monster) : deeds.kills[1];
+    case Goal::BossKills: return monster ? deeds.monsters.get(monster) : deeds.kills[2];
+    case Goal::KillsByTower: return deeds.killsBy.get(task.TaskType3);
     case Goal::TrapKills: return deeds.trapKills;
     case Goal::Victories: return id > 0;
     case Goal::EventVictories: return isEventLevel(id);
@@ -92,15 +87,14 @@ int64_t amount(const Deeds& deeds, const TaskRow& task) {
 
 int64_t amount(const Deeds& deeds, const AchievementRow& row) {
     const int id = deeds.won ? deeds.won->ID : 0;
-    const auto type = size_t(row.AchievementType3);
     switch (Feat(row.TaskType1)) {
     case Feat::NormalKills: return deeds.kills[0];
     case Feat::EliteKills: return deeds.kills[1];
     case Feat::BossKills: // each group has bosses of its own
-        return row.GroupID == 1003   ? kills(deeds, 113) + kills(deeds, 114)
-               : row.GroupID == 1004 ? kills(deeds, 217) + kills(deeds, 219)
-                                     : kills(deeds, 314);
-    case Feat::KillsByTower: return deeds.killsBy.at(type);
+        return row.GroupID == 1003   ? deeds.monsters.get(113) + deeds.monsters.get(114)
+               : row.GroupID == 1004 ? deeds.monsters.get(217) + deeds.monsters.get(219)
+                                     : deeds.monsters.get(314);
+    case Feat::KillsByTower: return deeds.killsBy.get(row.AchievementType3);
     case Feat::LevelsStarred: return deeds.firstStar;
     case Feat::NormalVictories: return id > 0 && isNormalLevel(id);
     case Feat::Stars: return deeds.newStars;
@@ -110,10 +104,10 @@ int64_t amount(const Deeds& deeds, const AchievementRow& row) {
     case Feat::PerfectVictories: // on levels of a kind
         return deeds.stars == 3 && int(deeds.won->Classification) == row.AchievementType2;
     case Feat::TowersBuilt: { // the groups from 1011 on are for all towers and for these types
-        static constexpr std::array<size_t, 6> TYPES{0, 1, 2, 4, 3, 5};
-        return deeds.built[TYPES.at(size_t(row.GroupID - 1011))];
+        static constexpr std::array TYPES{0, 1, 2, 4, 3, 5};
+        return deeds.built.get(TYPES.at(size_t(row.GroupID - 1011)));
     }
-    case Feat::SkillsUsed: return deeds.skills.at(type);
+    case Feat::SkillsUsed: return deeds.skills.get(row.AchievementType3);
     case Feat::Advances: return deeds.advances;
     case Feat::LevelsBought: return deeds.levelsBought;
     case Feat::EndlessScore: return deeds.endlessScore;

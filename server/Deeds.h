@@ -1,11 +1,11 @@
 #pragma once
 #include "server/Account.h"
 
-/// What a request did that tasks and achievements count. Arrays are by type of tower, 0 is the sum.
+/// What a request did that tasks and achievements count.
 struct Deeds {
-    std::array<int64_t, 3> kills{};  ///< normal monsters, elites, bosses
-    std::map<int, int64_t> monsters; ///< by number: 113 is M00113
-    std::array<int64_t, 16> killsBy{}, built{}, skills{};
+    std::array<int64_t, 3> kills{};               ///< normal monsters, elites, bosses
+    FlatMap<int, int64_t> monsters;               ///< by number: 113 is M00113
+    FlatMap<int, int64_t> killsBy, built, skills; ///< by type of tower, 0 is the sum
     int64_t trapKills = 0, obstacles = 0, streak = 0, score = 0, endlessScore = 0, gold = 0, toolsUsed = 0;
 
     int level = 0;                    ///< whose record the game waits for; 0 is none

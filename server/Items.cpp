@@ -3,15 +3,24 @@
 #include "base/Random.h"
 
 namespace {
-constexpr int TOWER_TYPES = 15;
-
 /// The place of a currency in an account; null for an item.
-template <class AnyAccount> auto* currencyOf(AnyAccount& account, std::string_view id) {
-    return id == "gold"       ? &account.gold
-           : id == "Diamonds" ? &account.gem
-           : id == "strength" ? &account.strength
-           : id == "merit"    ? &account.merit
-                              : nullptr;
+template <class AnyAccount>
+auto currencyOf(AnyAccount& account, std::string_view id) -> decltype(&account.gold) {
+    const Currency* const currency = findCurrency(id);
+    if (!currency) return nullptr;
+    switch (currency->kind) {
+    case PrizeKind::Gold: return &account.gold;
+    case PrizeKind::Diamonds: return &account.gem;
+    case PrizeKind::Stamina: return &account.strength;
+    case PrizeKind::Merit: return &account.merit;
+    case PrizeKind::None:
+    case PrizeKind::Equipment:
+    case PrizeKind::Tower:
+    case PrizeKind::TowerPieces:
+    case PrizeKind::Tool:
+    case PrizeKind::Material: break;
+    }
+    return nullptr;
 }
 
 void grantTower(Account& account, const TowerRow& row) {
@@ -22,10 +31,6 @@ void grantTower(Account& account, const TowerRow& row) {
     if (account.team.size() < 5) account.team.push_back(tower.id);
     account.towers.push_back(std::move(tower));
 }
-}
-
-int codeOf(std::string_view id, std::initializer_list<PrizeKind> order) {
-    return int(std::ranges::find(order, kindOf(id)) - order.begin()) + 1;
 }
 
 int64_t held(const Account& account, const std::string& id) {
@@ -40,17 +45,11 @@ Refusal take(Account& account, const Prize& price) {
         (currency ? *currency : account.items[price.id]) -= price.count;
         return nullptr;
     }
-    switch (kindOf(price.id)) {
-    case PrizeKind::Gold: return "HintInsufficientGold";
-    case PrizeKind::Diamonds: return "HintInsufficientDiamond";
-    case PrizeKind::Stamina: return "HintInsufficientEnergy";
-    case PrizeKind::Merit: return "HintMeritPointNotEnough";
-    case PrizeKind::Tool:
-        return price.id == "DJ012"   ? "HintDJ012NotEnough"
-               : price.id == "DJ016" ? "HintOutOfGiftCard"
-                                     : "HintInsufficientTool";
-    default: return "HintInsufficientMaterial";
-    }
+    if (const Currency* const currency = findCurrency(price.id)) return currency->lack;
+    if (kindOf(price.id) != PrizeKind::Tool) return "HintInsufficientMaterial";
+    return price.id == "DJ012"   ? "HintDJ012NotEnough"
+           : price.id == "DJ016" ? "HintOutOfGiftCard"
+                                 : "HintInsufficientTool";
 }
 
 void grant(Account& account, const Prize& prize) {
@@ -71,8 +70,13 @@ void grant(Account& account, const Prize& prize) {
             account.equipment.push_back({account.newID(), id, equipExperience(level)});
         return;
     }
-    default: throw std::runtime_error(text("nobody can own \"", prize.id, '"'));
+    case PrizeKind::Gold: // what there is an amount of has been added above
+    case PrizeKind::Diamonds:
+    case PrizeKind::Stamina:
+    case PrizeKind::Merit:
+    case PrizeKind::None: break;
     }
+    throw std::runtime_error(text("nobody can own \"", prize.id, '"'));
 }
 
 void grant(Account& account, const Prizes& prizes) {
@@ -80,7 +84,7 @@ void grant(Account& account, const Prizes& prizes) {
 }
 
 Prize settle(Prize prize, Random& random) {
-    const auto type = int(random.range(1, TOWER_TYPES));
+    const auto type = int(random.range(1, heroTypes()));
     if (prize.id == "any piece")
         prize.id = tables().TowerCsv.at(towerID(type, 1)).UpgradeMaterial;
     else if (prize.id == "any tower")

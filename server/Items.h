@@ -8,10 +8,6 @@ class Random;
 /// Why something is refused: a key of the hint texts. Null when it is not.
 using Refusal = const char*;
 
-/// Records number the kinds, each in its own order: the place of an item's kind in this one, from 1 on, or
-/// the place behind the last.
-int codeOf(std::string_view id, std::initializer_list<PrizeKind> order);
-
 /// How much of a currency or a counted item the account has.
 int64_t held(const Account& account, const std::string& id);
 

@@ -20,11 +20,6 @@ int64_t countDown(int level, int64_t now) {
 std::array<int, 3> flags(int earned) { return {!(earned & 1), !(earned & 2), !(earned & 4)}; }
 }
 
-bool isPlayed(int id) {
-    return (id >= 1 && id <= 90) || (id >= 2001 && id <= 2090)
-           || std::ranges::find(EVENT_LEVELS, id) != EVENT_LEVELS.end();
-}
-
 TriesLeft triesLeft(const Account& account, const TollgateRow& row) {
     const LevelProgress& level = account.levels.get(row.ID);
     if (!level.stars) return {row.Restrictions, row.ExtraTimes};

@@ -4,8 +4,6 @@
 /// What the levels of an account allow and pay, and how they are told to the game.
 
 inline constexpr std::array EVENT_LEVELS{20001, 20002, 21001, 21002, 22001, 22002};
-/// Whether the level can be entered; the endless one has a way of its own.
-bool isPlayed(int id);
 
 struct TriesLeft {
     int ordinary, extra;

@@ -6,13 +6,14 @@
 #include "server/Turns.h"
 
 namespace {
+constexpr size_t LONGEST_ADDRESS = 300;
+
 Account newAccount(Realm& realm) {
     const Settings& settings = realm.settings;
     Account account;
     account.uin = realm.accounts.newUin();
     account.uname = text(account.uin);
     account.name = realm.accounts.freeName(realm.random);
-    account.turned = realm.now;
     account.gold = settings.startGold;
     account.gem = settings.startDiamonds;
     grant(account, {{"T0101"}, {"T0201"}});
@@ -39,7 +40,7 @@ Answer login(Realm& realm, Fields fields) {
     if (!isGuest) {
         Account account = *realm.accounts.find(uin);
         account.uname = user;
-        account.avatar = fields["avtar"];
+        account.avatar = fields["avtar"].substr(0, LONGEST_ADDRESS); // all who see the player load it
         realm.accounts.save(std::move(account));
     }
     const auto server = object("display_info", object("state", 1), "server_info",

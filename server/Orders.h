@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Sqlite.h"
+#include "tables/Prizes.h"
 
 /// What players buy for money: orders, and the receipts of a store under the numbers that the store gave
 /// them. Nothing is ever removed, so nothing is delivered twice. Whoever takes the money marks an order as
@@ -19,8 +20,10 @@ public:
     std::vector<Order> paid(int64_t uin);
     /// Whether anybody has it.
     bool exists(const std::string& number) { return mExists.bind(number).number().has_value(); }
-    void setDelivered(const std::string& number) { mDeliver.bind(number).run(); }
+    void setDelivered(const std::string& number, const Prizes& prizes);
+    /// What a delivered one has brought. The game may ask again, since a reply can get lost.
+    Prizes delivered(const std::string& number);
 
 private:
-    Statement mAdd, mFind, mPaid, mExists, mDeliver;
+    Statement mAdd, mFind, mPaid, mExists, mDeliver, mKeep, mDelivered;
 };

@@ -2,6 +2,7 @@
 
 #include "server/Computers.h"
 
+#include <bit>
 #include <ranges>
 
 namespace {
@@ -9,6 +10,15 @@ std::vector<RankedScore> scores(Statement& statement) {
     std::vector<RankedScore> list;
     while (statement.next()) list.push_back({statement.integer(0), statement.integer(1)});
     return list;
+}
+
+struct ScoreBlock {
+    int64_t first, end;
+};
+ScoreBlock blockOf(int64_t score) {
+    const int64_t size = int64_t(1) << std::max(0, int(std::bit_width(uint64_t(score))) - 6);
+    const int64_t first = score / size * size;
+    return {first, first + size};
 }
 }
 
@@ -27,21 +37,45 @@ void LevelRanking::add(int level, int64_t uin, int64_t score) {
         mRemove.bind(level, after[3].uin).run();
 }
 
+/// They live as long as the connection, and are taken back with everything else that is.
+EndlessRanking::Blocks::Blocks(Database& file) {
+    file.run(R"(
+CREATE TEMP TABLE endlessBlock (
+    week INTEGER, first INTEGER, -- lowest score
+    players INTEGER,
+    PRIMARY KEY (week, first)
+) WITHOUT ROWID)");
+    std::map<std::pair<int64_t, int64_t>, int64_t> blocks;
+    Statement all = file.prepare("SELECT week, score FROM endlessScore");
+    while (all.next()) ++blocks[{all.integer(0), blockOf(all.integer(1)).first}];
+    Statement add = file.prepare("INSERT INTO endlessBlock VALUES (?, ?, ?)");
+    for (const auto& [block, players] : blocks) add.bind(block.first, block.second, players).run();
+}
+
 EndlessRanking::EndlessRanking(Database& file, int computers)
-    : mComputers(computers),
-      mAdd(file.prepare("INSERT INTO endlessScore (week, uin, score) VALUES (?, ?, ?) "
-                        "ON CONFLICT DO UPDATE SET score = max(score, excluded.score)")),
+    : mComputers(computers), mBlocks(file),
+      mAdd(file.prepare("INSERT OR REPLACE INTO endlessScore (week, uin, score) VALUES (?, ?, ?)")),
       mForget(file.prepare("DELETE FROM endlessScore WHERE week < ?")),
+      mForgetBlocks(file.prepare("DELETE FROM endlessBlock WHERE week < ?")),
       mScore(file.prepare("SELECT score FROM endlessScore WHERE week = ? AND uin = ?")),
-      mBetter(file.prepare("SELECT count(*) FROM endlessScore WHERE week = ?1 AND score >= ?2 "
-                           "AND (score > ?2 OR uin < ?3)")),
-      mCount(file.prepare("SELECT count(*) FROM endlessScore WHERE week = ?")),
+      mGrow(file.prepare("INSERT INTO endlessBlock VALUES (?, ?, ?) "
+                         "ON CONFLICT DO UPDATE SET players = players + excluded.players")),
+      mBetter(file.prepare(
+          "SELECT (SELECT coalesce(sum(players), 0) FROM endlessBlock WHERE week = ?1 AND first >= ?4) "
+          "+ (SELECT count(*) FROM endlessScore WHERE week = ?1 AND score >= ?2 AND score < ?4 "
+          "AND (score > ?2 OR uin < ?3))")),
+      mCount(file.prepare("SELECT coalesce(sum(players), 0) FROM endlessBlock WHERE week = ?")),
       mBest(file.prepare(
           "SELECT uin, score FROM endlessScore WHERE week = ? ORDER BY score DESC, uin LIMIT ?")) {}
 
 void EndlessRanking::add(int64_t week, int64_t uin, int64_t score) {
+    const std::optional<int64_t> before = mScore.bind(week, uin).number();
+    if (before && *before >= score) return;
+    if (before) mGrow.bind(week, blockOf(*before).first, -1).run();
+    mGrow.bind(week, blockOf(score).first, 1).run();
     mAdd.bind(week, uin, score).run();
     mForget.bind(week - 1).run(); // the last one is still to be paid
+    mForgetBlocks.bind(week - 1).run();
 }
 
 EndlessRanking::Place EndlessRanking::place(int64_t week, int64_t uin) {
@@ -53,7 +87,8 @@ EndlessRanking::Place EndlessRanking::place(int64_t week, int64_t uin) {
     const auto worse = std::ranges::partition_point(
         computers, [&](int number) { return computerScore(number, mComputers) > *score; });
     place.score = *score;
-    place.rank = 1 + (worse - computers.begin()) + mBetter.bind(week, *score, uin).number().value();
+    place.rank = 1 + (worse - computers.begin())
+                 + mBetter.bind(week, *score, uin, blockOf(*score).end).number().value();
     return place;
 }
 
@@ -75,9 +110,17 @@ Ladder::Ladder(Database& file, int computers)
       mSettle(
           file.prepare("UPDATE ladder SET evening = ?1, eveningRank = rank WHERE uin = ?2 AND evening < ?1")),
       mEvening(file.prepare("SELECT evening, eveningRank FROM ladder WHERE uin = ?")) {
-    if (last()) return;
+    // The settings may have changed how many computer players there are.
+    Statement count = file.prepare("SELECT count(*) FROM ladder WHERE uin < ?");
+    const int64_t before = count.bind(FIRST_ACCOUNT).number().value();
+    if (before == computers) return;
     Transaction transaction(file);
-    for (int number = 1; number <= computers; ++number) mEnter.bind(number, number, 0).run();
+    file.prepare("DELETE FROM ladder WHERE uin > ? AND uin < ?").bind(computers, FIRST_ACCOUNT).run();
+    std::vector<int64_t> players;
+    Statement all = file.prepare("SELECT uin FROM ladder ORDER BY rank");
+    while (all.next()) players.push_back(all.integer(0));
+    for (size_t i = 0; i < players.size(); ++i) mMove.bind(int64_t(i) + 1, players[i]).run();
+    for (int64_t number = before + 1; number <= computers; ++number) enter(number, 0);
     transaction.commit();
 }
 

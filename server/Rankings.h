@@ -20,6 +20,9 @@ private:
 };
 
 /// The best scores in endless battles, week by week.
+///
+/// A place is found by counting the better ones. So that nobody has to count them all, scores that begin with
+/// the same six bits are a block, whose size is known: some 180 blocks hold any number of players.
 class EndlessRanking {
 public:
     EndlessRanking(Database& file, int computers);
@@ -34,7 +37,8 @@ public:
 
 private:
     const int mComputers;
-    Statement mAdd, mForget, mScore, mBetter, mCount, mBest;
+    const struct Blocks { explicit Blocks(Database& file); } mBlocks;
+    Statement mAdd, mForget, mForgetBlocks, mScore, mGrow, mBetter, mCount, mBest;
 };
 
 /// The ranks of the legions, from 1 on. Whoever is new gets the last one.

@@ -11,7 +11,7 @@ FolderLock::FolderLock(const std::filesystem::path& folder)
     if (mFile < 0) throw std::runtime_error(text("cannot write to ", folder.string(), ": ", strerror(errno)));
     if (flock(mFile, LOCK_EX | LOCK_NB) != 0) {
         close(mFile);
-        throw std::runtime_error(text("another server works in ", folder.string()));
+        throw FolderInUse(text("another server works in ", folder.string()));
     }
 }
 
@@ -41,11 +41,16 @@ CREATE TABLE IF NOT EXISTS reply (
     uin INTEGER, slot INTEGER, counter INTEGER, digest TEXT, reply TEXT,
     PRIMARY KEY (uin, slot)
 );
+CREATE TABLE IF NOT EXISTS replyDay (uin INTEGER PRIMARY KEY, day INTEGER); -- when the last one was kept
+CREATE INDEX IF NOT EXISTS replyDayOrder ON replyDay (day);
+INSERT INTO replyDay SELECT DISTINCT uin, strftime('%s') / 86400 FROM reply
+    WHERE NOT EXISTS (SELECT 1 FROM replyDay);
 CREATE TABLE IF NOT EXISTS purchase (
     number TEXT PRIMARY KEY, uin INTEGER, goods TEXT,
     paid INTEGER, -- set by whoever takes the money
     delivered INTEGER
 );
+CREATE TABLE IF NOT EXISTS delivery (number TEXT PRIMARY KEY, prizes TEXT); -- what a purchase has brought
 CREATE INDEX IF NOT EXISTS paidPurchase ON purchase (uin) WHERE paid AND NOT delivered;
 CREATE TABLE IF NOT EXISTS levelScore (
     level INTEGER, uin INTEGER, score INTEGER,

@@ -6,6 +6,11 @@
 #include "server/Rankings.h"
 #include "server/Replies.h"
 
+/// Thrown where another server works already.
+struct FolderInUse : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 /// Keeps a second server out of the folder: the two would overwrite each other's accounts.
 class FolderLock {
 public:

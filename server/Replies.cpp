@@ -8,7 +8,11 @@ Replies::Replies(Database& file)
     : mFind(file.prepare("SELECT counter, digest, reply FROM reply WHERE uin = ? AND slot = ?")),
       mAdd(file.prepare(
           "INSERT OR REPLACE INTO reply (uin, slot, counter, digest, reply) VALUES (?, ?, ?, ?, ?)")),
-      mClear(file.prepare("DELETE FROM reply WHERE uin = ?")) {}
+      mSetDay(file.prepare("INSERT INTO replyDay (uin, day) VALUES (?, ?) "
+                           "ON CONFLICT DO UPDATE SET day = excluded.day WHERE day <> excluded.day")),
+      mClear(file.prepare("DELETE FROM reply WHERE uin = ?")),
+      mClearDay(file.prepare("DELETE FROM replyDay WHERE uin = ?")),
+      mSilent(file.prepare("SELECT uin FROM replyDay WHERE day < ? LIMIT 5")) {}
 
 std::optional<Replies::Reply> Replies::find(int64_t uin, int64_t counter) {
     std::optional<Reply> reply;
@@ -21,6 +25,14 @@ std::optional<Replies::Reply> Replies::find(int64_t uin, int64_t counter) {
     return reply;
 }
 
-void Replies::add(int64_t uin, int64_t counter, const Reply& reply) {
+void Replies::add(int64_t uin, int64_t counter, const Reply& reply, int64_t day) {
     mAdd.bind(uin, counter % SLOTS, counter, reply.digest, reply.text).run();
+    mSetDay.bind(uin, day).run();
+}
+
+std::vector<int64_t> Replies::silentSince(int64_t day) {
+    std::vector<int64_t> silent;
+    mSilent.bind(day);
+    while (mSilent.next()) silent.push_back(mSilent.integer(0));
+    return silent;
 }

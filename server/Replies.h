@@ -14,10 +14,16 @@ public:
     /// Nothing for a new request. An empty one when the request is so old that nobody can tell whether it
     /// came before.
     std::optional<Reply> find(int64_t uin, int64_t counter);
-    void add(int64_t uin, int64_t counter, const Reply& reply);
+    /// The day is remembered as that of the last one.
+    void add(int64_t uin, int64_t counter, const Reply& reply, int64_t day);
     /// At the end of a session.
-    void clear(int64_t uin) { mClear.bind(uin).run(); }
+    void clear(int64_t uin) {
+        mClear.bind(uin).run();
+        mClearDay.bind(uin).run();
+    }
+    /// Some accounts whose last reply is older than this day.
+    std::vector<int64_t> silentSince(int64_t day);
 
 private:
-    Statement mFind, mAdd, mClear;
+    Statement mFind, mAdd, mSetDay, mClear, mClearDay, mSilent;
 };

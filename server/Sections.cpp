@@ -9,36 +9,62 @@
 #include <set>
 
 namespace {
-std::vector<JsonText> items(const Account& account, const Account* before, PrizeKind kind) {
+std::vector<JsonText> items(const Account& account, PrizeKind kind, auto isTold) {
     std::vector<JsonText> maps;
     for (const auto& [id, count] : account.items)
-        if ((before ? held(*before, id) != count : count > 0) && kindOf(id) == kind)
-            maps.push_back(object(id, count));
+        if (kindOf(id) == kind && isTold(id, count)) maps.push_back(object(id, count));
     return maps;
 }
 
-/// What the bag has gained and lost. A piece that has changed is gained under its old uuid.
-JsonText equipmentChanges(const Account& account, const Account& before) {
+JsonText itemSections(const Account& account, auto isTold) {
+    return object("property", items(account, PrizeKind::Tool, isTold), "tower_piece",
+                  items(account, PrizeKind::TowerPieces, isTold), "material",
+                  items(account, PrizeKind::Material, isTold));
+}
+
+/// What the bag has gained and lost, or with all that it holds. A piece that has changed is gained under its
+/// old uuid.
+JsonText bagChanges(const Account& account, const Account& before, bool all) {
+    JsonText bag = itemSections(
+        account, [&](const std::string& id, int64_t count) { return all || held(before, id) != count; });
     std::map<std::string_view, const OwnedPiece*> old;
     for (const OwnedPiece& piece : before.equipment) old[piece.uuid] = &piece;
     std::vector<OwnedPiece> added;
     for (const OwnedPiece& piece : account.equipment) {
         const auto same = old.find(piece.uuid);
-        if (same == old.end() || *same->second != piece) added.push_back(piece);
+        if (all || same == old.end() || *same->second != piece) added.push_back(piece);
         if (same != old.end()) old.erase(same);
     }
     std::vector<std::string_view> removed;
     for (const auto& [uuid, piece] : old) removed.push_back(uuid);
-    return object("add", added, "del", removed);
+    if (!added.empty() || !removed.empty()) bag.add("equipment", object("add", added, "del", removed));
+    return bag;
 }
+}
+
+unsigned changedSections(const Account& before, const Account& account) {
+    unsigned changed = 0;
+    const auto compare = [&](unsigned section, auto... members) {
+        if (((before.*members != account.*members) || ...)) changed |= section;
+    };
+    compare(Section::Levels, &Account::levels);
+    compare(Section::Bag, &Account::items, &Account::equipment);
+    compare(Section::Tasks, &Account::tasks, &Account::chests);
+    compare(Section::Achievements, &Account::achievements);
+    compare(Section::Stock, &Account::bought);
+    compare(Section::Towers, &Account::towers, &Account::team);
+    compare(Section::StaminaBought, &Account::strengthBought);
+    compare(Section::LoginReward, &Account::loginTimes, &Account::loginRewards);
+    compare(Section::Legion, &Account::challenges);
+    return changed;
 }
 
 JsonText playerSection(const Account& account, int64_t now) {
     const StaminaGift gift = staminaGift(account, now);
     return object("gold", account.gold, "gem", account.gem, "strength", account.strength, "strength_cd",
                   secondsToStamina(account, now), "exp", account.exp, "energy_status", gift.ready,
-                  "energy_time", std::max<int64_t>(1, gift.change - now), "dis_name", account.name, "icon",
-                  account.icon, "uname", account.uname);
+                  "energy_time", std::clamp<int64_t>(gift.change - now, 1, INT_MAX), "dis_name", account.name,
+                  "icon", account.icon, "uname", account.uname);
 }
 
 std::vector<JsonText> teamSection(const Account& account) {
@@ -90,43 +116,49 @@ std::vector<JsonText> shopSection(const Realm& realm, const Account& account) {
     return stock;
 }
 
-JsonText backpackSection(const Account& account, const Account* before) {
-    JsonText bag = object("property", items(account, before, PrizeKind::Tool), "tower_piece",
-                          items(account, before, PrizeKind::TowerPieces), "material",
-                          items(account, before, PrizeKind::Material));
-    if (!before)
-        bag.add("equipment", account.equipment);
-    else if (account.equipment != before->equipment)
-        bag.add("equipment", equipmentChanges(account, *before));
-    return bag;
+JsonText loginSection(const Account& account) {
+    return object("login_times", account.loginTimes, "reward_list", account.loginRewards);
 }
 
-void addChanges(JsonText& reply, const Realm& realm, const Account& before, Account& account, int level) {
+JsonText backpackSection(const Account& account) {
+    return itemSections(account, [](const std::string&, int64_t count) { return count > 0; })
+        .add("equipment", account.equipment);
+}
+
+void addChanges(JsonText& reply, const Realm& realm, const Account& before, const Account& account,
+                const Deeds& deeds) {
     reply.add("player", playerSection(account, realm.now));
-    // A new day changes what nobody has touched.
-    const int64_t day = dayNumber(realm.now, MORNING);
-    const bool isNewDay = std::exchange(account.toldDay, day) != day;
+    const unsigned news = changedSections(before, account) | account.owed;
+    const auto isOwed = [&](unsigned section) { return (account.owed & section) != 0; };
+
     std::vector<JsonText> levels, events;
     for (const auto& [id, progress] : account.levels)
-        if ((isNewDay || id == level || progress != before.levels.get(id)) && tables().TollgateScv.find(id))
+        if ((isOwed(Section::Levels) || id == deeds.level || progress != before.levels.get(id))
+            && tables().TollgateScv.find(id))
             (isEventLevel(id) ? events : levels).push_back(levelRecord(account, id, realm.now));
     if (!levels.empty()) reply.add("update_tollgate", levels);
     if (!events.empty()) reply.add("update_ac_tollgate", events);
-    if (account.items != before.items || account.equipment != before.equipment)
-        reply.add("update_backpack", backpackSection(account, &before));
-    if (isNewDay || account.tasks != before.tasks || account.chests != before.chests)
+    if (news & Section::Bag) reply.add("update_backpack", bagChanges(account, before, isOwed(Section::Bag)));
+    if (news & Section::Tasks)
         reply.add("update_mission",
-                  object("mission_list", missionList(account, realm.today, isNewDay ? nullptr : &before),
+                  object("mission_list",
+                         missionList(account, realm.today, isOwed(Section::Tasks) ? nullptr : &before),
                          "activity", activitySection(account)));
-    if (account.achievements != before.achievements)
-        reply.add("update_achievement", achievementSection(account, &before));
-    if (account.bought != before.bought) reply.add("update_shop", shopSection(realm, account));
-    if (account.towers != before.towers || account.team != before.team) {
+    if (news & Section::Achievements)
+        reply.add("update_achievement",
+                  achievementSection(account, isOwed(Section::Achievements) ? nullptr : &before));
+    if (news & Section::Stock) reply.add("update_shop", shopSection(realm, account));
+    if (news & Section::Towers) {
         std::vector<OwnedTower> changed;
         for (const OwnedTower& tower : account.towers)
-            if (std::ranges::find(before.towers, tower) == before.towers.end()) changed.push_back(tower);
+            if (isOwed(Section::Towers) || std::ranges::find(before.towers, tower) == before.towers.end())
+                changed.push_back(tower);
         reply.add("update_tower", changed, "update_tower_team", teamSection(account));
     }
+    if (news & Section::StaminaBought || deeds.staminaBought)
+        reply.add("strength_buy_times", account.strengthBought);
+    if (news & Section::LoginReward) reply.add("login_reward", loginSection(account));
+    if (news & Section::Legion) reply.add("daily_times", realm.settings.challenges - account.challenges);
 }
 
 std::vector<std::string> completeBonds(const Account& account) {
@@ -144,10 +176,10 @@ std::vector<std::string> completeBonds(const Account& account) {
     return bonds;
 }
 
-void addBonds(JsonText& reply, Account& account) {
+void addBonds(JsonText& reply, Account& account, bool arrives) {
     std::vector<std::string> news;
     for (std::string& bond : completeBonds(account))
         if (std::ranges::find(account.bonds, bond) == account.bonds.end()) news.push_back(std::move(bond));
-    account.bonds.insert(account.bonds.end(), news.begin(), news.end());
     reply.add("update_fate", news);
+    if (arrives) account.bonds.insert(account.bonds.end(), news.begin(), news.end());
 }

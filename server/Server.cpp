@@ -22,14 +22,19 @@ Server::~Server() {
 }
 
 std::future<std::string> Server::post(std::string endpoint, std::string body) {
-    Request request{std::move(endpoint), std::move(body), {}, std::chrono::steady_clock::now()};
-    std::future<std::string> reply = request.reply.get_future();
+    const auto promise = std::make_shared<std::promise<std::string>>();
+    post(std::move(endpoint), std::move(body),
+         [promise](std::string reply) { promise->set_value(std::move(reply)); });
+    return promise->get_future();
+}
+
+void Server::post(std::string endpoint, std::string body, OnReply onReply) {
     {
         std::lock_guard lock(mMutex);
-        mRequests.push_back(std::move(request));
+        mRequests.push_back(
+            {std::move(endpoint), std::move(body), std::move(onReply), std::chrono::steady_clock::now()});
     }
     mArrived.notify_one();
-    return reply;
 }
 
 void Server::serve() {
@@ -61,7 +66,7 @@ void Server::answerAll(std::vector<Request> requests) {
         // Without an answer the game tries again.
         answers.assign(requests.size(), Answer{"", 0, "not stored"});
     }
-    for (size_t i = 0; i < requests.size(); ++i) requests[i].reply.set_value(std::move(answers[i].text));
+    for (size_t i = 0; i < requests.size(); ++i) requests[i].onReply(std::move(answers[i].text));
     for (size_t i = 0; i < requests.size(); ++i) {
         const std::chrono::duration<double, std::milli> time =
             std::chrono::steady_clock::now() - requests[i].arrival;

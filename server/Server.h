@@ -27,11 +27,14 @@ public:
 
     /// Takes a request from any thread. The reply comes once everything that it tells is safely on disk.
     std::future<std::string> post(std::string endpoint, std::string body);
+    /// The same; the server's own thread hands over the reply, and must not be held up.
+    using OnReply = std::function<void(std::string reply)>;
+    void post(std::string endpoint, std::string body, OnReply onReply);
 
 private:
     struct Request {
         std::string endpoint, body;
-        std::promise<std::string> reply;
+        OnReply onReply;
         std::chrono::steady_clock::time_point arrival;
     };
     void serve();

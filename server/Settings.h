@@ -45,11 +45,10 @@ struct ServerNotice {
 };
 
 struct StoredMail {
-    enum Attachment { None, Gold, Diamonds, Stamina, Item };
     std::string mail_id, title, content;
     int64_t mail_time = 0;
     std::string source_name;
-    int attach_type = None;
+    int attach_type = 0; ///< PrizeCodes::mail
     std::string attach_id;
     int64_t attach_count = 0;
     void fields(auto&& field) {
@@ -70,7 +69,10 @@ struct Settings {
     int port = field("port", 0);
     std::string listen = field("listen", "127.0.0.1"); ///< anything else may let in other machines
     int connections = field("connections", 2000);      ///< at a time
-    std::string language = field("language", "CN");    ///< of mails and names: a column of the text tables
+    /// Of these, for one address. All players behind a proxy come from its address.
+    int connectionsPerAddress = field("connectionsPerAddress", 200);
+    int requestSeconds = field("requestSeconds", 10); ///< for a whole request; the game waits no longer
+    std::string language = field("language", "CN");   ///< of mails and names: a column of the text tables
     std::string loginMail = field("loginMail", language == "CN" ? "登录奖励" : "Login reward");
 
     /// Answers to the version check. Without an address there are no updates, without a pack no hot update.

@@ -55,7 +55,8 @@ std::optional<Prizes> deliver(ServerCall& call, const std::string& id) {
 
 void deliverPaid(ServerCall& call) {
     for (const Orders::Order& order : call.realm.orders.paid(call.account.uin))
-        if (deliver(call, order.goods)) call.realm.orders.setDelivered(order.number);
+        if (const auto prizes = deliver(call, order.goods))
+            call.realm.orders.setDelivered(order.number, *prizes);
 }
 
 std::vector<JsonText> dropList(const Prizes& prizes) {
@@ -68,11 +69,9 @@ std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const 
                                     int64_t period, const std::vector<int>& bought) {
     Random random(uint64_t(account.uin * 1'000'003 + period));
     std::vector<DailyOffer> list;
-    using enum PrizeKind;
     for (ShopOffer offer : offers) {
         offer.goods = settle(offer.goods, random);
-        const int type =
-            codeOf(offer.goods.id, {Tower, TowerPieces, Gold, Equipment, Tool, Diamonds, Material});
+        const int type = codeOf(offer.goods.id, &PrizeCodes::offer);
         const bool sold = std::ranges::find(bought, int(list.size())) != bought.end();
         list.push_back({text(period, "n", list.size()), type, offer, sold});
     }

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "server/Items.h"
 #include "server/Realm.h"
+#include "server/Sections.h"
 
 #include <chrono>
 
@@ -11,24 +12,55 @@ int64_t dayNumber(int year, int month, int day) {
     return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
 }
 
-/// Everything that is counted by the day.
-void startDay(Account& account) {
+void renewTries(Realm&, Account& account) {
     for (auto& [id, level] : account.levels) level.tries = level.extraTries = 0;
+}
+
+void renewTasks(Realm&, Account& account) {
     std::erase_if(account.tasks, [](const auto& task) {
         const TaskRow* row = tables().TaskCsv.find(task.first);
         return !row || row->Start.empty();
     });
+    account.chests.clear();
+}
+
+void renewStock(Realm&, Account& account) {
     std::erase_if(account.bought, [](const auto& goods) {
         const GoodsRow* row = tables().SalesShop.find(goods.first);
         return row && row->Refresh == 1;
     });
-    account.chests.clear();
-    account.strengthBought = account.challenges = 0;
 }
 
 std::string message(const Realm& realm, const std::string& key) {
     return std::string(tables().LangOtherCsv.find(key, realm.settings.language).value_or(key));
 }
+
+/// Each day with the game opens the next of 14 rewards. The game shows one week of them at a time, so what is
+/// left of the first week comes by mail.
+void openLoginReward(Realm& realm, Account& account) {
+    if (account.loginTimes >= 14) return;
+    if (++account.loginTimes == 8) {
+        for (const int day : account.loginRewards)
+            sendMails(realm, account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
+                      prizesOf(tables().DailyRewardCsv.at(day).reward));
+        account.loginRewards.clear();
+    }
+    account.loginRewards.push_back(account.loginTimes);
+}
+
+/// All that begins anew in the morning, with the section that tells the game of it.
+constexpr struct {
+    unsigned section;
+    void (*renew)(Realm&, Account&);
+} EVERY_MORNING[]{
+    {Section::Levels, renewTries},
+    {Section::Tasks, renewTasks},
+    {Section::Stock, renewStock},
+    {Section::StaminaBought, [](Realm&, Account& account) { account.strengthBought = 0; }},
+    {Section::LoginReward, openLoginReward},
+    {Section::Legion, [](Realm&, Account& account) { account.challenges = 0; }},
+    {0, [](Realm&, Account& account) { account.feedbacks = account.orders = 0; }}, // only counted here
+};
 
 /// Pays the place in the endless ranking of the week before. Mails of still older weeks would be gone by now.
 void payWeek(Realm& realm, Account& account, int64_t week) {
@@ -53,11 +85,19 @@ void turnClocks(Realm& realm, Account& account) {
     const bool newWeek = week > weekNumber(realm, last);
     if (!morning && !midnight && !evening && !newWeek) return;
 
-    if (morning) startDay(account);
-    if (midnight) account.limitedBought.clear();
+    if (morning)
+        for (const auto& [section, renew] : EVERY_MORNING) {
+            renew(realm, account);
+            account.owed |= section;
+        }
+    if (midnight) {
+        account.limitedBought.clear();
+        account.owed |= Section::Tasks | Section::Stock; // some have dates
+    }
     if (evening) {
         account.meritBought.clear();
         account.meritRefreshes = 0;
+        account.owed |= Section::Legion; // a new rank is paid
     }
     if (newWeek) payWeek(realm, account, week);
     account.turned = now;
@@ -108,8 +148,8 @@ int64_t secondsToStamina(const Account& account, int64_t now) {
 }
 
 StaminaGift staminaGift(const Account& account, int64_t now) {
-    const int64_t today = dayNumber(now, MIDNIGHT);
-    for (int64_t day = today;; ++day)
+    // The clock may have been far ahead at the last claim.
+    for (int64_t day = dayNumber(std::max(now, account.staminaClaim), MIDNIGHT);; ++day)
         for (const auto& [from, to] : {std::pair(12, 14), {18, 20}, {21, 23}}) {
             const int64_t start = dayStart(day, from), end = dayStart(day, to);
             if (end <= now || end <= account.staminaClaim) continue;
@@ -126,7 +166,7 @@ void sendMails(const Realm& realm, Account& account, int64_t time, const std::st
             account.mails.push_back({account.newID(), told, content, time, "", StoredMail::None, "", 0});
             continue;
         }
-        const int type = codeOf(prize.id, {PrizeKind::Gold, PrizeKind::Diamonds, PrizeKind::Stamina});
+        const int type = codeOf(prize.id, &PrizeCodes::mail);
         account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
     }
 }

@@ -7,8 +7,20 @@
 #include <csignal>
 
 namespace {
-constexpr const char* USAGE = "usage: krovant-server --data DIR [--port N]\n"
-                              "Keeps all accounts in DIR; DIR/settings.json may change the settings.\n";
+constexpr const char* USAGE = R"(usage: krovant-server --data DIR [--port N]
+Keeps all accounts in DIR. Only games on this computer reach it, unless DIR/settings.json lets others in and names
+the address at which they find this computer:
+    {"listen": "0.0.0.0", "address": "192.168.1.5"}
+server/Settings.h lists all settings.
+)";
+
+/// Of mails and suggested names: as the system speaks.
+const char* language() {
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* locale = getenv(variable); locale && *locale)
+            return std::string_view(locale).starts_with("zh") ? "CN" : "EN";
+    return "EN";
+}
 
 /// The compiled tables lie beside the program, their sources in the checkout.
 void loadTables(const std::filesystem::path& folder) {
@@ -38,7 +50,8 @@ int main(int count, char** arguments) {
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
         loadTables(folder);
-        Settings settings = loadSettings(folder, {{"address", "127.0.0.1"}, {"testPlatform", false}});
+        Settings settings = loadSettings(
+            folder, {{"address", "127.0.0.1"}, {"language", language()}, {"testPlatform", false}});
         if (port) settings.port = *port;
         HttpService http(settings);
         settings.port = http.port();

@@ -1,5 +1,14 @@
 #include "tables/Tables.h"
 
+bool isPlayed(int id) { return tables().TollgateScv.find(id) && !tables().WaveCsv.find(id).empty(); }
+
+int lastNormalLevel() {
+    int last = 0;
+    for (const int level : tables().WaveCsv.keys())
+        if (isNormalLevel(level)) last = std::max(last, level);
+    return last;
+}
+
 std::vector<int> TollgateRow::levelsToClear() const {
     std::vector<int> levels;
     // Event stages name their one level without a separator; "0" is no level.

@@ -51,10 +51,19 @@ inline bool isHardLevel(int id) { return id > 2000 && id < 10000; }
 inline bool isEndlessLevel(int id) { return id > 10000 && id < 20000; }
 inline bool isEventLevel(int id) { return id > 20000; }
 inline constexpr int ENDLESS_LEVEL = 10001;
-/// The levels that must be open before these modes are.
-inline constexpr int OPENS_ENDLESS = 6, OPENS_LEGION = 16, OPENS_EVENTS = 21;
 /// The number that players see: hard level 2007 is 7.
 inline int getTollgateIndex(int id) { return id > 2000 ? id - 2000 : id; }
+
+/// Levels are played once they have waves; the endless ones make up theirs. Others are only sketched.
+bool isPlayed(int id);
+/// The last normal one that is played.
+int lastNormalLevel();
+
+inline constexpr int LEVELS_OF_A_WORLD = 30;
+/// The world of a normal or hard level, counted from 1.
+inline int worldOf(int id) { return (getTollgateIndex(id) - 1) / LEVELS_OF_A_WORLD + 1; }
+/// Whether it is the first normal level of its world.
+inline bool beginsWorld(int id) { return isNormalLevel(id) && id % LEVELS_OF_A_WORLD == 1; }
 
 enum class DropKind { Other, TowerPiece, Tower, Equipment, Material };
 

@@ -169,12 +169,10 @@ PlayerLevel playerLevel(int experience);
 /// One point short of what would complete the last level; no player has more.
 int mostExperience();
 
-enum class RankReward { None, Gold, Diamonds, Stamina, Merit = 8 }; ///< 4 to 7 are the item
-
 /// What a band of the daily PVP ranking pays.
 struct PvpRankRow {
     int RankingTag1 = col("RankingTag1"), RankingTag2 = col("RankingTag2"); ///< both within the band
-    Cols<RankReward, 3> AttachmentID{"AttachmentID"};
+    Cols<int, 3> AttachmentID{"AttachmentID"};                              ///< PrizeCodes::rank
     Cols<std::string, 3> ToolsID{"ToolsID"};
     Cols<int, 3> AttachmentNum{"AttachmentNum"};
 };
@@ -228,14 +226,12 @@ struct NameRow {
     std::string FirstName = col("FirstName"), MidName = col("MidName"), LastName = col("LastName");
 };
 
-enum class EndlessReward { None, Gold, Diamonds }; ///< others are the item
-
 /// What a band of the endless ranking pays.
 struct EndlessRankRow {
     int ID = col("ID");
     int RankingType = col("RankingType"); ///< 1 by place, 2 by per cent of the players:
     int RankingTag1 = col("RankingTag1"), RankingTag2 = col("RankingTag2");
-    Cols<EndlessReward, 3> AttachmentType{"AttachmentType"};
+    Cols<int, 3> AttachmentType{"AttachmentType"}; ///< PrizeCodes::endless
     Cols<std::string, 3> ToolsID{"ToolsID"};
     Cols<int, 3> AttachmentNum{"AttachmentNum"};
     std::string MailTemplate = col("MailTemplate");

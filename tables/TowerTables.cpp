@@ -1,5 +1,11 @@
 #include "tables/Tables.h"
 
+int heroTypes() {
+    int last = 0;
+    for (const TowerRow& row : tables().TowerCsv) last = std::max(last, row.Type);
+    return last;
+}
+
 std::string towerID(int type, int step) {
     // Quality q has q steps.
     int quality = 1;
@@ -15,7 +21,7 @@ int getUpgradeCost(int level) {
 
 std::vector<int> counterTypes(int trait) {
     std::vector<int> types;
-    for (int type = 1; type <= 15; ++type)
+    for (int type = 1; type <= heroTypes(); ++type)
         if (tables().Restrain.find({trait, type})) types.push_back(type);
     return types;
 }

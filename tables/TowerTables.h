@@ -16,7 +16,7 @@ enum class AttackType { Physical = 1, Magic = 2 };
 /// One of the ten steps of a character's evolution.
 struct TowerRow {
     std::string ID = col("ID");
-    int Type = col("Type");           ///< the character, 1 to 15
+    int Type = col("Type");           ///< the character, counted from 1
     int TypeLevel = col("TypeLevel"); ///< step 1 to 10
     int Level = col("Level");         ///< quality 1 to 4
     int Sort = col("Sort");
@@ -51,6 +51,9 @@ struct TowerRow {
     double MoveSpeed = col("MoveSpeed"); ///< seconds to walk one cell
     int BulletType = col("BulletType");  ///< 1 hurts roped monsters more
 };
+
+/// How many characters there are: the highest type.
+int heroTypes();
 
 /// The id of a character's step; steps above the last count as the last.
 std::string towerID(int type, int step);

@@ -10,31 +10,24 @@
 namespace {
 constexpr int TRIES_PRICE = 30; ///< diamonds for the tries of a level
 constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
-
-/// The first login of a day opens the next of 14 rewards. The game shows one week of them at a time, so what
-/// is left of the first week comes by mail.
-void countLogin(Realm& realm, Account& account) {
-    const int64_t today = dayNumber(realm.now, MORNING);
-    if (account.loginDay >= today || account.loginTimes >= 14) return;
-    account.loginDay = today;
-    if (++account.loginTimes == 8) {
-        for (const int day : account.loginRewards)
-            sendMails(realm, account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
-                      prizesOf(tables().DailyRewardCsv.at(day).reward));
-        account.loginRewards.clear();
-    }
-    account.loginRewards.push_back(account.loginTimes);
-}
+constexpr int64_t SILENT_DAYS = 7;       ///< until a session ends
+constexpr int MOST_FEEDBACKS = 10;       ///< a day
+constexpr size_t LONGEST_FEEDBACK = 120; ///< bytes; the game lets nobody type more
 
 Refusal login(ServerCall& call, int64_t, const std::string& token) {
     auto& [realm, account, reply, deeds] = call;
-    countLogin(realm, account);
     deliverPaid(call);
     const std::string session = sessionOf(token);
     if (realm.accounts.openSession(account.uin, session)) realm.replies.clear(account.uin);
+    // Replies of those who stay away would fill the disk. Without them a request could happen twice, so their
+    // sessions end.
+    for (const int64_t uin : realm.replies.silentSince(realm.today - SILENT_DAYS)) {
+        realm.accounts.closeSession(uin);
+        realm.replies.clear(uin);
+    }
     reply.add("session", session);
     reply.add("tower", object("hero", account.towers, "select", teamSection(account)));
-    reply.add("login_reward", object("login_times", account.loginTimes, "reward_list", account.loginRewards));
+    reply.add("login_reward", loginSection(account));
     reply.add("strength_buy_times", account.strengthBought, "new_user", !account.named);
     reply.add("rand_name", account.name, "rand_icon", realm.random.range(1, 14));
     return nullptr;
@@ -168,7 +161,7 @@ Refusal buyStamina(ServerCall& call) {
     if (const Refusal refusal = take(account, {"Diamonds", price->Price})) return refusal;
     grant(account, {"strength", price->EnergyAdd});
     deeds.staminaBought = 1;
-    reply.add("strength_buy_times", ++account.strengthBought);
+    ++account.strengthBought;
     return nullptr;
 }
 
@@ -182,7 +175,7 @@ Refusal buyGold(ServerCall& call) {
 Refusal buyTries(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow* const row = tables().TollgateScv.find(id);
-    if (!row || !isPlayed(id)) return "HintTollgateDataError";
+    if (!isPlayed(id)) return "HintTollgateDataError";
     if (triesLeft(account, *row).ordinary) return "HintInvalidOperation";
     if (const Refusal refusal = take(account, {"Diamonds", TRIES_PRICE})) return refusal;
     account.levels[id].tries = 0;
@@ -209,14 +202,12 @@ Refusal exchangeCdkey(ServerCall& call, const std::string& code) {
     used.push_back("kind " + gift->kind);
 
     std::vector<JsonText> package;
-    using enum PrizeKind;
     for (const Prize& prize : gift->prizes) {
         const size_t towers = account.towers.size();
         grant(account, prize);
-        const int place = codeOf(prize.id, {Gold, Diamonds, Stamina, Tool, Tower, TowerPieces, Equipment});
-        const int type = place > 7 ? 4 : place; // materials count as tools
-        JsonText& entry = package.emplace_back(object("type", type, "count", prize.count, "id", prize.id));
-        if (kindOf(prize.id) == Tower)
+        JsonText& entry = package.emplace_back(
+            object("type", codeOf(prize.id, &PrizeCodes::gift), "count", prize.count, "id", prize.id));
+        if (kindOf(prize.id) == PrizeKind::Tower)
             entry.add("update_tower", std::vector(account.towers.begin() + int(towers), account.towers.end()),
                       "update_tower_team", teamSection(account));
     }
@@ -225,7 +216,8 @@ Refusal exchangeCdkey(ServerCall& call, const std::string& code) {
 }
 
 Refusal sendFeedback(ServerCall& call, const std::string& feedback) {
-    call.realm.feedback.bind(call.account.uin, call.realm.now, feedback).run();
+    if (++call.account.feedbacks > MOST_FEEDBACKS) return "HintInvalidOperation";
+    call.realm.feedback.bind(call.account.uin, call.realm.now, feedback.substr(0, LONGEST_FEEDBACK)).run();
     return nullptr;
 }
 
@@ -261,7 +253,7 @@ Refusal postBehavior(ServerCall&) { return nullptr; }
 
 std::vector<Endpoint> accountEndpoints() {
     return {
-        {"login", Tells::Changes, login, {"uin", "token"}},
+        {"login", Tells::Player, login, {"uin", "token"}},
         {"get_user_info", Tells::Nothing, getUserInfo, {"info_type"}},
         {"get_batch_rand_uname", Tells::Nothing, getBatchRandUname, {"1"}},
         {"commit_disname_icon", Tells::Nothing, commitDisplayNameIcon, {"dis_name", "icon"}},

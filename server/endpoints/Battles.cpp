@@ -1,7 +1,10 @@
+#include "base/Log.h"
+#include "server/BattleLimits.h"
 #include "server/Levels.h"
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
 #include "tables/Species.h"
+#include "tables/Unlocks.h"
 
 #include <bit>
 
@@ -32,7 +35,7 @@ Prize thiefPrize(Realm& realm, const std::string& thief) {
 Refusal enterTollgate(ServerCall& call, int id) {
     auto& [realm, account, reply, deeds] = call;
     const TollgateRow* const row = tables().TollgateScv.find(id);
-    if (!row || !isPlayed(id)) return "HintTollgateDataError";
+    if (!isPlayed(id)) return "HintTollgateDataError";
     if (!isUnlocked(account, *row) || !isOpen(id, realm.now)) return "HintTollgateNotOpen";
 
     const int stars = starsOf(account, id);
@@ -97,28 +100,29 @@ struct BattleReport {
 };
 
 /// Adds to the sum and to one of its parts.
-void add(std::array<int64_t, 16>& counts, size_t type, int64_t count) {
+void add(FlatMap<int, int64_t>& counts, int type, int64_t count) {
     counts[0] += count;
-    if (type) counts.at(type) += count;
+    if (type) counts[type] += count;
 }
 
 /// 113 for "M00113".
 int monsterNumber(const std::string& id) { return id.empty() ? 0 : atoi(&id[1]); }
 
-void countFight(Deeds& deeds, const BattleData& data) {
-    deeds.streak = data.con_kill;
+void countFight(Deeds& deeds, const BattleData& data, BattleLimits& limits) {
+    deeds.streak = limits.takeStreak(data.con_kill);
     for (const TowerReport& report : data.data_statistics) {
         const TowerRow* const tower = tables().TowerCsv.find(report.tower_id);
-        const size_t type = tower ? size_t(tower->Type) : 0;
-        add(deeds.built, type, report.build_count);
-        add(deeds.skills, type, report.use_skill);
-        deeds.obstacles += report.kill_obstacle;
+        const int type = tower ? tower->Type : 0;
+        add(deeds.built, type, limits.takeBuilt(report.build_count));
+        add(deeds.skills, type, limits.takeSkills(report.use_skill));
+        deeds.obstacles += limits.takeObstacles(report.kill_obstacle);
         for (size_t kind = 0; kind < 3; ++kind)
             for (const Count& kill : report.kills[kind]) {
-                deeds.kills[kind] += kill.num;
-                deeds.monsters[monsterNumber(kill.id)] += kill.num;
-                add(deeds.killsBy, type, kill.num);
-                if (!tower) deeds.trapKills += kill.num;
+                const int64_t count = limits.takeKills(kill.id, kill.num);
+                deeds.kills[kind] += count;
+                deeds.monsters[monsterNumber(kill.id)] += count;
+                add(deeds.killsBy, type, count);
+                if (!tower) deeds.trapKills += count;
             }
     }
 }
@@ -134,10 +138,7 @@ void payBonuses(Account& account, const TollgateRow& row, int bonuses) {
     for (size_t i = 0; i < 3; ++i) {
         const BonusRow* const bonus = tables().BonusCsv.find(row.Bonuses[i]);
         if (!bonus || !(bonuses & 1 << i)) continue;
-        const std::string item = bonus->Bonustype == BonusReward::Gold       ? "gold"
-                                 : bonus->Bonustype == BonusReward::Diamonds ? "Diamonds"
-                                                                             : bonus->BonusToolID;
-        grant(account, {item, bonus->Bonuscount});
+        grant(account, prizeOf(*bonus));
     }
 }
 
@@ -217,11 +218,7 @@ void score(ServerCall& call, const OpenBattle& battle, int64_t points) {
 }
 
 JsonText shown(const Prize& prize) {
-    enum { Item = 1, Gold = 3, Diamonds = 10 };
-    return object("drop_id", prize.id, "count", prize.count, "type",
-                  prize.id == "gold"       ? Gold
-                  : prize.id == "Diamonds" ? Diamonds
-                                           : Item);
+    return object("drop_id", prize.id, "count", prize.count, "type", codeOf(prize.id, &PrizeCodes::drop));
 }
 
 bool isMapLevel(int id) { return isNormalLevel(id) || isHardLevel(id); }
@@ -243,8 +240,10 @@ template <bool (*isKind)(int)> Refusal gameEnd(ServerCall& call, int64_t, const 
         const int64_t used = std::min<int64_t>(tool.num, held(account, tool.id));
         if (kindOf(tool.id) == PrizeKind::Tool && !take(account, {tool.id, used})) deeds.toolsUsed += used;
     }
-    countFight(deeds, data);
-    if (isOver) score(call, battle, data.gain_score);
+    BattleLimits limits(account, battle, realm.now);
+    countFight(deeds, data, limits);
+    if (isOver) score(call, battle, limits.takeScore(data.gain_score));
+    if (limits.refused) logLine(TOO_MUCH, account.uin, battle.level, limits.refused);
 
     std::vector<JsonText> drops;
     if (report.success == Outcome::Finished) {

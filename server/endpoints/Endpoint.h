@@ -15,6 +15,7 @@ struct ServerCall {
 /// What a reply holds besides the members that the endpoint adds itself.
 enum class Tells {
     Nothing,
+    Player,  ///< after a login: the game asks for everything else
     Changes, ///< the player, and every section in which the account has changed
     Bonds,   ///< the same, and the bonds completed since the game was last told
 };

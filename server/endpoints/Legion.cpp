@@ -3,11 +3,14 @@
 #include "server/Levels.h"
 #include "server/Shop.h"
 #include "server/Turns.h"
+#include "tables/Unlocks.h"
 
 #include <set>
 
 namespace {
 constexpr int64_t LAST_RANK = 999'999; ///< further ones share it
+constexpr int64_t SHORTEST_BATTLE = 4; ///< seconds; count-down and end alone take that long at double speed
+constexpr int64_t LONGEST_BATTLE = 86400; ///< some put the game away for hours
 
 JsonText pvpUser(Realm& realm, int64_t uin) {
     const Account& player = *realm.accounts.find(uin);
@@ -84,7 +87,9 @@ Refusal startBattle(ServerCall& call, int, int64_t enemy, int64_t enemyRank, int
     if (legionOf(account).size() < 5 || legionOf(*opponent).size() < 5) return "HintCompetitiveHeroNotEnough";
     if (account.challenges >= realm.settings.challenges) return "HintRunOutOfDailyTimes";
     ++account.challenges;
-    account.opponent = enemy;
+    // The first one is a lesson, in which the own legion is stronger than it is.
+    const bool isHopeless = account.steps.get("Tollgate1011") && !canBeat(account, *opponent);
+    account.challenge = {enemy, enemyRank, realm.now, isHopeless};
     reply.add("self", battleSide(account, rank, realm.ladder.last()));
     reply.add("enemy", battleSide(*opponent, enemyRank, realm.ladder.last()));
     return nullptr;
@@ -95,9 +100,17 @@ struct Result {
 };
 Refusal pvpResult(ServerCall& call, int, const Result& result) {
     auto& [realm, account, reply, deeds] = call;
-    const int64_t enemy = std::exchange(account.opponent, 0);
+    const auto [enemy, enemyRank, begun, isHopeless] = account.challenge;
     if (!enemy) return "HintBattleDataError";
-    if (result.win && realm.ladder.rank(enemy) < realm.ladder.rank(account.uin))
+    // A refusal leaves the battle open. Should the clock be to blame for an early report, it counts when it
+    // is sent again.
+    const int64_t seconds = realm.now - begun;
+    const bool isEarly = seconds >= 0 && seconds < SHORTEST_BATTLE;
+    if (result.win && (isEarly || isHopeless)) return "HintBattleDataError";
+    account.challenge = {};
+    // Who had this rank may have another one by now.
+    if (result.win && seconds <= LONGEST_BATTLE && realm.ladder.rank(enemy) == enemyRank
+        && enemyRank < realm.ladder.rank(account.uin))
         realm.ladder.swap(account.uin, enemy, dayNumber(realm.now, EVENING));
     const int merit = result.win ? realm.settings.winMerit : 0;
     const int gold = result.win ? realm.settings.winGold : realm.settings.lossGold;

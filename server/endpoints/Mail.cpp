@@ -11,7 +11,7 @@ void throwAwayOld(ServerCall& call) {
 
 /// An update may have taken away what is attached. Such a mail waits until it is back.
 bool canOpen(const StoredMail& mail) {
-    return mail.attach_type == StoredMail::None || kindOf(mail.attach_id) != PrizeKind::None;
+    return !mail.attach_type || kindOf(mail.attach_id) != PrizeKind::None;
 }
 
 Refusal getMail(ServerCall& call) {
@@ -30,7 +30,7 @@ size_t open(ServerCall& call, const std::function<bool(const StoredMail&)>& test
     throwAwayOld(call);
     return std::erase_if(call.account.mails, [&](const StoredMail& mail) {
         if (!canOpen(mail) || !test(mail)) return false;
-        if (mail.attach_type != StoredMail::None) grant(call.account, {mail.attach_id, mail.attach_count});
+        if (mail.attach_type) grant(call.account, {mail.attach_id, mail.attach_count});
         return true;
     });
 }

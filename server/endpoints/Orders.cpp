@@ -5,6 +5,8 @@
 #include "server/Shop.h"
 
 namespace {
+constexpr int MOST_ORDERS = 50; ///< a day; most are never paid
+
 /// The price of something that is sold for money; nothing when it is not, or sold out.
 std::optional<int> priceOf(const ServerCall& call, const std::string& id) {
     if (const TreasureRow* draw = tables().Treasure.find(id); draw && draw->CostType == DrawPrice::Money)
@@ -18,6 +20,7 @@ std::optional<int> priceOf(const ServerCall& call, const std::string& id) {
 Refusal getBillno(ServerCall& call, const std::string& id) {
     const std::optional<int> price = priceOf(call, id);
     if (!price) return "HintNotAllowPurchase";
+    if (++call.account.orders > MOST_ORDERS) return "HintNoPuchaseChance";
     const std::string number = randomToken();
     call.realm.orders.add(call.account.uin, {number, id});
     call.reply.add("bill_no", number, "price", *price, "call_back", "", "urlparam", "");
@@ -31,17 +34,15 @@ void tellDelivery(ServerCall& call, const Prizes& prizes) {
 
 Refusal queryOrder(ServerCall& call, const std::string& number) {
     auto& [realm, account, reply, deeds] = call;
-    const std::optional<Orders::Order> order = realm.orders.find(account.uin, number);
+    std::optional<Orders::Order> order = realm.orders.find(account.uin, number);
     if (!order) return "HintOrderFailed";
-    std::optional<Prizes> prizes;
-    if (order->delivered)
-        prizes.emplace();
-    else if (order->paid || realm.settings.testPlatform)
-        prizes = deliver(call, order->goods);
-    reply.add("state", prizes ? 0 : 1);
-    if (!prizes) return nullptr;
-    realm.orders.setDelivered(number);
-    tellDelivery(call, *prizes);
+    if (!order->delivered && (order->paid || realm.settings.testPlatform))
+        if (const auto prizes = deliver(call, order->goods)) {
+            realm.orders.setDelivered(number, *prizes);
+            order->delivered = true;
+        }
+    reply.add("state", order->delivered ? 0 : 1);
+    if (order->delivered) tellDelivery(call, realm.orders.delivered(number));
     return nullptr;
 }
 

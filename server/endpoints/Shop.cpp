@@ -38,10 +38,13 @@ Refusal buyLimitShopItem(ServerCall& call, const std::string& type_id) {
 
 /// The first tower that the account does not own: T0501, else by number; empty when it owns all.
 std::string missingTower(const Account& account) {
-    for (const int type : {5, 1, 2, 3, 4, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15})
-        if (std::ranges::none_of(account.towers,
-                                 [&](const OwnedTower& tower) { return tower.row().Type == type; }))
-            return towerID(type, 1);
+    const auto isMissing = [&](int type) {
+        return std::ranges::none_of(account.towers,
+                                    [&](const OwnedTower& tower) { return tower.row().Type == type; });
+    };
+    if (isMissing(5)) return towerID(5, 1);
+    for (int type = 1; type <= heroTypes(); ++type)
+        if (isMissing(type)) return towerID(type, 1);
     return "";
 }
 

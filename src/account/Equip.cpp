@@ -4,6 +4,7 @@
 #include "base/Require.h"
 #include "src/account/PlayerAccount.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 namespace {
 const EquipRow* rowOf(const std::string& id) {
@@ -17,7 +18,8 @@ Equip::Equip(const std::string& id, int experience, std::string uuid)
     : UUID(std::move(uuid)), csv(rowOf(id)), exp(experience), progress(csv->progress(experience)) {}
 
 bool Equip::canCombine() const {
-    return account().tollgate.getLastUnlock() >= 5 && ::canCombine(*csv, account().heldInputs(*this));
+    return account().tollgate.getLastUnlock() >= OPENS_FORGE
+           && ::canCombine(*csv, account().heldInputs(*this));
 }
 
 bool Equip::needShowCombineEffect() const {

@@ -2,6 +2,7 @@
 
 #include "src/account/PlayerAccount.h"
 #include "src/net/Endpoints.h"
+#include "tables/Unlocks.h"
 
 namespace {
 std::string keyOf(int id) { return text("Tollgate", id); }
@@ -36,28 +37,28 @@ bool GuildHelper::needLevelUp() {
     return !isDone(LevelUp) && !team.empty() && team[0]->canUpgrade(player.mGold) == UpgradeCheck::Possible;
 }
 
-bool GuildHelper::needGuildTreasure() { return !isDone(Treasure) && lastLevel() == 4; }
+bool GuildHelper::needGuildTreasure() { return !isDone(Treasure) && lastLevel() == OPENS_TREASURE; }
 
 bool GuildHelper::needGuildChangeCharacter() {
-    return isDone(Treasure) && !isDone(ChangeCharacter) && lastLevel() == 4 && isTeamFull()
+    return isDone(Treasure) && !isDone(ChangeCharacter) && lastLevel() == OPENS_TREASURE && isTeamFull()
            && account().player.towers.size() < 6;
 }
 
 bool GuildHelper::needGuildEquipCompose() {
-    return !isDone(EquipCompose) && lastLevel() >= 5 && account().player.getComTowerIndex() > 0;
+    return !isDone(EquipCompose) && lastLevel() >= OPENS_FORGE && account().player.getComTowerIndex() > 0;
 }
 
 bool GuildHelper::needGuildEquipAddExp() {
     const auto team = account().player.getMainTowerTeam();
-    return isDone(LevelUp) && !isDone(EquipAddExp) && lastLevel() > 1 && hasOil() && !team.empty()
+    return isDone(LevelUp) && !isDone(EquipAddExp) && lastLevel() >= OPENS_OIL && hasOil() && !team.empty()
            && team[0]->mEquips[0].level() < team[0]->upgradeLevel;
 }
 
-bool GuildHelper::needGuildInfinity() { return !isDone(Endless) && lastLevel() == 6; }
-bool GuildHelper::needGuildActivity() { return !isDone(Activity) && lastLevel() == 21; }
+bool GuildHelper::needGuildInfinity() { return !isDone(Endless) && lastLevel() == OPENS_ENDLESS; }
+bool GuildHelper::needGuildActivity() { return !isDone(Activity) && lastLevel() == OPENS_EVENTS; }
 
 bool GuildHelper::needGuildPvp(Step step) {
-    return !isDone(step) && isTeamFull() && lastLevel() >= 16
+    return !isDone(step) && isTeamFull() && lastLevel() >= OPENS_LEGION
            && (step != PvpCorps || !account().player.getPvpLvlIndex().empty());
 }
 

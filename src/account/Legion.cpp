@@ -79,6 +79,11 @@ void Legion::updateCorpsShop(const Json& list) {
     mOffersEnd = engine().clock.seconds() + secondsToEvening();
 }
 
+void Legion::updateChallenges(const Json& left) {
+    mPvpPlayerData.daily_times = read<int>(left);
+    mUpdateFlag = true;
+}
+
 bool Legion::areOffersOld() const {
     const double left = mOffersEnd - engine().clock.seconds();
     return mMeritOffers.empty() || left <= 0 || left > 24 * 3600; // the clock may be set back

@@ -53,6 +53,8 @@ struct Legion {
     void updateLords(const Json& list);
     void updateLordStatus(const Json& levels);
     void updateCorpsShop(const Json& list);
+    /// Those left today. They come when the ladder has something new, too.
+    void updateChallenges(const Json& left);
 
 private:
     std::vector<std::string> mLordTeam; ///< ids

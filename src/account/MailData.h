@@ -5,7 +5,7 @@ struct MailRecord {
     std::string mail_id = field("mail_id"), title = field("title"), content = field("content");
     int64_t mail_time = field("mail_time");
     std::string source_name = field("source_name", "");
-    int attach_type = field("attach_type", 0); ///< 0 nothing, 1 gold, 2 diamonds, 3 stamina, others the item
+    int attach_type = field("attach_type", 0); ///< PrizeCodes::mail
     std::string attach_id = field("attach_id", "");
     int attach_count = field("attach_count", 0);
 };

@@ -97,6 +97,7 @@ void PlayerAccount::apply(const Json& reply) {
     take("corps_shop", player, &PlayerData::updateCorpsShop);
     take("merit_point", player.mPvpPlayerData.merit_point,
          [](int& merit, const Json& now) { merit = read<int>(now); });
+    take("daily_times", player, &PlayerData::updateChallenges);
     unsentLevels.putBack();
     engine().events.send(MSG_PLAYER);
 }

@@ -68,7 +68,7 @@ int Roster::mean(const std::function<int(const TowerRecord&)>& value) const {
 }
 
 std::string Roster::getTowerIDToItemBlock(Random& random, int avoidType) const {
-    int type = int(random.range(1, Global::TowerType - (avoidType ? 1 : 0)));
+    int type = int(random.range(1, heroTypes() - (avoidType ? 1 : 0)));
     if (avoidType && type >= avoidType) ++type;
     return towerID(type, mean([](const TowerRecord& tower) { return tower.csv->TypeLevel; }));
 }
@@ -103,7 +103,9 @@ void Roster::updateTower(const Json& towerList, const Json& team) {
         }
     if (team.is_null()) return;
     std::map<int, std::string> positions;
-    for (const auto& entry : read<std::vector<TeamEntry>>(team)) positions[entry.pos] = entry.id;
+    for (const auto& entry : read<std::vector<TeamEntry>>(team))
+        if (towers.contains(entry.id)) positions[entry.pos] = entry.id;
+    if (positions.empty() && !team.empty()) return; // better the old team than none
     mTeamSlots.clear();
     for (const auto& [position, id] : positions) mTeamSlots.push_back(id);
 }

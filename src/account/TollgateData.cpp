@@ -7,8 +7,6 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr int WORLD = 30; ///< levels of a world
-
 /// Levels come at the login as maps from an id to a list of these values.
 TollgateRecord recordFrom(const std::string& id, const Json& values, const std::vector<const char*>& names) {
     Json record{{"id", id}};
@@ -64,12 +62,11 @@ int TollgateData::getLastUnlockHard() const {
 
 int TollgateData::isJustFinishLevel() {
     const int level = std::exchange(mJustStarred, 0);
-    return isNormalLevel(level) && level % WORLD == 0 ? level / WORLD : 0;
+    return isNormalLevel(level) && level % LEVELS_OF_A_WORLD == 0 ? level / LEVELS_OF_A_WORLD : 0;
 }
 
 int TollgateData::needDownloadNewWorld() const {
-    const bool begins = mLastUnlock <= config().UnlockTollgate && (mLastUnlock - 1) % WORLD == 0;
-    return begins ? mLastUnlock / WORLD + 1 : 0;
+    return mLastUnlock <= config().UnlockTollgate && beginsWorld(mLastUnlock) ? worldOf(mLastUnlock) : 0;
 }
 
 void TollgateData::setTollgate(int id) {

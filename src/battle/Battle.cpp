@@ -27,7 +27,6 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "src/battle/towers/TowerSell.h"
-#include "src/common/CCBResource.h"
 #include "src/common/Global.h"
 #include "tables/Tables.h"
 
@@ -155,16 +154,7 @@ void Battle::countDown() {
     for (const Grid& grid : map->grids())
         if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
     showCanSelectGrid(*top, free);
-    const auto sound = [](const char* file) { return [file] { engine().audio.playEffect(file); }; };
-    const auto effect =
-        load(CCBResource::Effect::COUNTDOWN, {{"onNumber", sound("music/Countdown_S_Beat.mp3")},
-                                              {"onGo", sound("music/Countdown_S_Go.mp3")},
-                                              {"onComplete", [this](Layout& shown) {
-                                                   shown.remove();
-                                                   startGame();
-                                               }}});
-    effect->setPosition(Global::centerPoint());
-    ui->add(effect, 1000);
+    showCountdown(*ui, [this] { startGame(); });
 }
 
 void Battle::startGame() {

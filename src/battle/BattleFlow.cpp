@@ -154,5 +154,8 @@ void BattleFlow::report(BattleEnd end, std::function<void(const Json&)> done) {
                            : battle.isSpecial() ? "activity_game_end"
                                                 : "game_end";
     ask([=](const OnReply& onReply) { server().gameEnd(endpoint, account().game.report(), onReply); },
-        std::move(done));
+        [done = std::move(done)](const Json& reply) {
+            account().game.use_props.clear(); // they are no longer in the bag either
+            done(reply);
+        });
 }

@@ -27,6 +27,19 @@ void showMoney(Node& button, int amount) {
     showMoney(*button.parent(), button.position() - Point{20, 0}, 1, CCBResource::Effect::MONEY_EX, amount);
 }
 
+void showCountdown(Node& layer, std::function<void()> start) {
+    const auto sound = [](const char* file) { return [file] { engine().audio.playEffect(file); }; };
+    const auto effect =
+        load(CCBResource::Effect::COUNTDOWN, {{"onNumber", sound("music/Countdown_S_Beat.mp3")},
+                                              {"onGo", sound("music/Countdown_S_Go.mp3")},
+                                              {"onComplete", [start = std::move(start)](Layout& shown) {
+                                                   shown.remove();
+                                                   start();
+                                               }}});
+    effect->setPosition(Global::centerPoint());
+    layer.add(effect, 1000);
+}
+
 void showCanSelectGrid(Node& parent, const std::map<int, Point>& cells) {
     for (const auto& [cell, place] : cells) {
         hideCanSelectGrid(parent, cell);

@@ -12,6 +12,9 @@ void showMoney(Node& button, int amount);
 void showCanSelectGrid(Node& parent, const std::map<int, Point>& cells);
 void hideCanSelectGrid(Node& parent, int cell);
 
+/// Counts down to the start in the middle of the window, and calls back at the end.
+void showCountdown(Node& layer, std::function<void()> start);
+
 /// Shows for a moment how far somebody reaches.
 void flashReach(Node& layer, Point place, double range);
 

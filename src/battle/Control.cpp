@@ -53,12 +53,10 @@ void Control::build() {
     mPanel->setPosition(Global::centerPoint());
     mParent.add(mPanel, 2000);
     for (const Ref<Node>& child : mPanel->children())
-        if (auto* const field = dynamic_cast<EditBox*>(child.get())) {
-            field->setText(text(UNCHANGED));
+        if (auto* const field = dynamic_cast<EditBox*>(child.get()))
             field->onEvent([](EditBox& box, EditBox::Event event) {
                 if (event == EditBox::Event::Begin) box.setText("");
             });
-        }
 
     std::map<int, std::function<void()>> buttons = {
         {1,

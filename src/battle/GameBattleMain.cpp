@@ -14,6 +14,7 @@
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
 #include "tables/Messages.h"
+#include "tables/Unlocks.h"
 
 namespace {
 constexpr int BOSS = 3; ///< among the kinds of waves
@@ -54,13 +55,13 @@ GameBattleMain::GameBattleMain(Battle& battle)
     display->NextWave.setVisible(mCallsWaves);
     display->StartButton.setVisible(mCallsWaves);
 
-    const auto unlock = [](Node& tool, Node& cover, int level, int lesson) {
-        const bool open = account().tollgate.getLastUnlock() >= level || GuildHelper::getIsGuildById(lesson);
+    const auto unlock = [](Node& tool, Node& cover, int lesson) {
+        const bool open = account().tollgate.getLastUnlock() > lesson || GuildHelper::getIsGuildById(lesson);
         tool.setVisible(open);
         cover.setVisible(!open);
     };
-    unlock(display->LeftButtonNode, display->Disable1, 7, 6);
-    unlock(display->RightButtonNode, display->Disable2, 15, 14);
+    unlock(display->LeftButtonNode, display->Disable1, GIVES_SLOW_TOOL);
+    unlock(display->RightButtonNode, display->Disable2, GIVES_ICE_TOOL);
     showTip();
 
     battle.drops->mCounter = &display->Box;

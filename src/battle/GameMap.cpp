@@ -7,10 +7,13 @@
 
 namespace {
 LevelMap readMap(int level) {
-    const std::string file = mapFile(level);
-    const auto json = engine().files.read(file);
-    if (!json) throw std::runtime_error(text("there is no map ", file));
-    return {*json, file};
+    return engine().files.withSound([level]() -> LevelMap {
+        const std::string file = mapFile(level), path = engine().files.find(file);
+        if (path.empty()) throw std::runtime_error(text("there is no map ", file));
+        try {
+            return {readFile(path).value_or(""), file};
+        } catch (const std::exception& error) { throw BrokenFile(path, error.what()); }
+    });
 }
 
 bool isLoop(const std::vector<int>& cells) { return cells.size() > 1 && cells.front() == cells.back(); }
@@ -46,6 +49,7 @@ void GameMap::layTiles() {
         if (const Ref<Texture>& texture = sprite->frame()->texture) texture->setSmooth(false);
         sprite->setPosition(place);
         sprite->setRotation(rotation);
+        sprite->setScale(1 + 1 / CELL); // where a border falls between two pixels, neither tile may miss it
         layer->add(sprite);
     };
     for (const Grid& grid : mGrids) {

@@ -15,11 +15,6 @@
 #include "tables/Messages.h"
 #include "tables/Tables.h"
 
-namespace {
-/// The comic before the first level of a world; 0 when there is none.
-int comicBefore(int level) { return level == 1 ? 1 : level == 31 ? 2 : level == 61 ? 3 : 0; }
-}
-
 GameScene::Screens GameScene::screens;
 
 void GameScene::start(const BattleEntry& entry) {
@@ -61,8 +56,8 @@ Ref<Armature> GameScene::loadComic(int world) {
 }
 
 void GameScene::show() {
-    const int comic = comicBefore(flow.entry().level);
-    if (!comic || isComicPlayed(comic)) return begin();
+    const int level = flow.entry().level, comic = worldOf(level);
+    if (!beginsWorld(level) || isComicPlayed(comic)) return begin();
 
     setComicPlay(comic);
     const auto pages = loadComic(comic);

@@ -4,24 +4,19 @@
 #include "src/battle/obstacles/BlockMng.h"
 #include "src/battle/towers/Tower.h"
 #include "src/common/Global.h"
+#include "tables/Unlocks.h"
 
 std::string RoadGrid::draw(Random& random, int lastUnlock, int& lastType) {
-    static const std::vector<std::pair<int, std::vector<int>>> KNOWN = {{44, {1, 2, 3, 4, 5, 7, 8}},
-                                                                        {38, {1, 2, 3, 4, 5, 8}},
-                                                                        {32, {1, 2, 3, 4, 8}},
-                                                                        {16, {1, 2, 3, 4}},
-                                                                        {12, {1, 2, 3}},
-                                                                        {8, {1, 2}},
-                                                                        {0, {1}}};
-    int type = 1;
-    if (lastUnlock >= 50) {
+    std::vector<int> known;
+    for (const auto& [type, level] : OPENS_SQUARE)
+        if (type == RoadGridType::PAttack || lastUnlock >= level) known.push_back(int(type));
+    int type = known[0];
+    if (known.size() == OPENS_SQUARE.size()) {
         // Every other square is of type 1.
         while (type == lastType) type = int(random.range(1, 8));
         lastType = type;
     } else {
-        const auto& [level, types] =
-            *std::ranges::find_if(KNOWN, [=](const auto& entry) { return lastUnlock >= entry.first; });
-        type = types[size_t(random.range(0, int64_t(types.size()) - 1))];
+        type = known[size_t(random.range(0, int64_t(known.size()) - 1))];
     }
     return text("rg", type, '_', random.range(1, 4));
 }

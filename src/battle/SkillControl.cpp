@@ -9,8 +9,6 @@
 #include "src/battle/towers/TowerSell.h"
 
 namespace {
-constexpr float CONE = 60; ///< degrees
-
 /// What the pictures measure.
 constexpr double RANGE_RADIUS = 150, STRIKE_RADIUS = 60, CONE_LENGTH = 160.5;
 }
@@ -40,14 +38,14 @@ void SkillControl::showRange(Tower& aiming) {
     mRow = &skill.csv;
     mPoint = mNowPoint = aiming.getPosition();
     mRange = skill.getRange();
-    mDamageRange = skill.getDamageRange();
     mInRange = true;
 
     mRangeSprite->setScale(float(mRange / RANGE_RADIUS));
     if (mRow->TargateRange == AimShape::Line)
         mSelectSprite->setScale(1, 2); // it is drawn half as long
     else
-        mSelectSprite->setScale(float(strikesAround() ? mDamageRange / STRIKE_RADIUS : mRange / CONE_LENGTH));
+        mSelectSprite->setScale(
+            float(strikesAround() ? skill.getDamageRange() / STRIKE_RADIUS : mRange / CONE_LENGTH));
     mSelectSprite->setAnchor({0.5f, strikesAround() ? 0.5f : 0});
     mSelectSprite->setRotation(0);
     for (const auto& sprite : {mRangeSprite, mSelectSprite}) sprite->setPosition(mPoint.inWindow());
@@ -75,8 +73,7 @@ void SkillControl::showSelectRange(MapPoint finger) {
     if (strikesAround()) {
         mSelectSprite->setPosition(mNowPoint.inWindow());
     } else {
-        mAngle = countAngleForUp(mPoint.inMapLayer(), mNowPoint.inMapLayer());
-        mSelectSprite->setRotation(mAngle);
+        mSelectSprite->setRotation(countAngleForUp(mPoint.inMapLayer(), mNowPoint.inMapLayer()));
     }
     tint();
 }
@@ -89,33 +86,16 @@ bool SkillControl::judgeRange(MapPoint finger) {
         if (mRow->SkillAdsorption == 1) mNowPoint = grid->getPosition();
         if (grid->type != GridType::Road) return false;
     }
-    return distance(mNowPoint, mPoint) <= mRange;
+    return distance(finger, mPoint) <= mRange;
 }
 
 // --- Whom it would meet ---
 
-bool SkillControl::takesIn(const Target& target) const {
-    if (!mInRange || !target.alive()) return false;
-    return target.standsWhere([this](MapPoint place) {
-        if (strikesAround()) return distance(place, mNowPoint) <= mDamageRange;
-        return distance(place, mPoint) <= mRange
-               && judgeAngleIsInAngle(countAngleForUp(mPoint.inMapLayer(), place.inMapLayer()), mAngle, CONE);
-    });
-}
-
 void SkillControl::tint() {
     std::vector<Weak<Target>> taken;
-    const auto take = [&](Target& target) {
-        if (takesIn(target)) taken.push_back(&target);
-    };
-    if (strikesAround() || mRow->TargateRange == AimShape::Cone) {
-        if (mRow->TowerIsIn)
-            for (const Ref<Tower>& tower : mBattle.towers->towers) take(*tower);
-        if (mRow->MonsterIsIn)
-            for (Monster& monster : *mBattle.monsters) take(monster);
-        if (mRow->ObjectIsIn)
-            for (const Ref<Block>& block : mBattle.blocks->blockList) take(*block);
-    }
+    if (mInRange)
+        for (Target* target : mTower->kind->aimedAt(mNowPoint))
+            if (!target->getIsBurrowed()) taken.emplace_back(target);
     const auto holds = [](const std::vector<Weak<Target>>& list, const Weak<Target>& one) {
         return std::ranges::find(list, one.get(), &Weak<Target>::get) != list.end();
     };

@@ -32,14 +32,12 @@ private:
     bool judgeRange(MapPoint finger);
     void showValid();
     void tint();
-    bool takesIn(const Target& target) const;
 
     Battle& mBattle;
     Weak<Tower> mTower;
     const TowerSkillRow* mRow = nullptr;
     MapPoint mPoint, mNowPoint; ///< of the tower, and where the skill is aimed at
-    double mRange = 0, mDamageRange = 0;
-    float mAngle = 0; ///< from the tower to the aim
+    double mRange = 0;
     bool mInRange = true;
     const Ref<Sprite> mRangeSprite = make<Sprite>(), mSelectSprite = make<Sprite>();
     std::vector<Weak<Target>> mTinted;

@@ -41,13 +41,18 @@ struct Struck {
     bool killed() const { return result == Killed; }
 };
 
+/// What of someone a strike has to meet: his body, or the ground on which he stands.
+enum class At { Body, Ground };
+
 class Target : public Object {
 public:
     /// False once it is dying or gone; nothing can hurt it any more.
     virtual bool alive() const = 0;
     virtual MapPoint getPosition() const = 0;
-    /// Where projectiles aim, in the window.
-    virtual Point getArmaturePosition() const = 0;
+    /// The middle of its body, which may fly above its place.
+    virtual MapPoint getDisplayPosition() const { return getPosition(); }
+    /// The same in the window.
+    Point getArmaturePosition() const { return getDisplayPosition().inWindow(); }
     /// Its picture in the window; projectiles hit what they touch.
     virtual Rect getRect() const = 0;
 
@@ -56,8 +61,14 @@ public:
     virtual Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                                   const std::string& effect) = 0;
 
-    /// Whether this holds for a place where it stands: obstacles stand on several cells.
-    virtual bool standsWhere(const std::function<bool(MapPoint)>& test) const { return test(getPosition()); }
+    /// Whether this holds for a point at which it can be met; obstacles have several. Whoever chooses it,
+    /// marks it or strikes it asks here, so that they never differ.
+    virtual bool isWhere(At at, const std::function<bool(MapPoint)>& test) const {
+        return test(at == At::Body ? getDisplayPosition() : getPosition());
+    }
+    bool isWithin(At at, MapPoint centre, double radius) const {
+        return isWhere(at, [=](MapPoint point) { return distance(point, centre) <= radius; });
+    }
 
     /// Turns red while a skill is aimed at it.
     virtual void beSkillSelected() {}
@@ -66,7 +77,10 @@ public:
     // --- What skills do besides; obstacles stay as they are ---------------------------------------------
 
     /// Whether a buff works on it at all, when a skill of this kind offers it.
-    virtual bool takesBuff(const TowerBuffRow& /*buff*/, AttackKind /*source*/) const { return false; }
+    virtual bool takesBuff(const TowerBuffRow& /*buff*/, AttackKind /*source*/,
+                           const Attacker& /*giver*/) const {
+        return false;
+    }
     virtual void propertyChange(const Status& /*status*/, AttackKind /*source*/) {}
     virtual bool buffExist(StatusKind /*kind*/) const { return false; }
     /// Ends all statuses of a kind.

@@ -80,9 +80,12 @@ bool TouchLayer::tapRoad(MapPoint place) {
     return chooseMonster(place, false) || treasures;
 }
 
-bool TouchLayer::chooseMonster(MapPoint place, bool onlyFlying) {
+bool TouchLayer::chooseMonster(MapPoint place, bool beside) {
+    GameMap& map = *mBattle.map;
     for (Monster& monster : *mBattle.monsters) {
-        if (!monster.alive() || (onlyFlying && !monster.flies())) continue;
+        if (!monster.alive()) continue;
+        if (beside && !monster.flies() && map.getGrid(monster.getDisplayPosition()) != map.getGrid(place))
+            continue;
         const bool onShadow = monster.flies() && distance(monster.getPosition(), place) < CELL / 2;
         if (!onShadow && !monster.getRect().contains(place.inWindow())) continue;
         mBattle.targetMark->hide();

@@ -24,8 +24,8 @@ private:
     void cancelled(const Touch&) { drop(); }
     bool tapRoad(MapPoint place);
     /// Makes a monster under the finger the target of all towers; what flies can also be touched on its
-    /// shadow.
-    bool chooseMonster(MapPoint place, bool onlyFlying);
+    /// shadow. Beside the road only those who are mostly there can be touched.
+    bool chooseMonster(MapPoint place, bool beside);
     /// On the cell that was touched, or null: it may have been sold, thrown or eaten meanwhile.
     Tower* tower() const;
 

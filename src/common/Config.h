@@ -11,7 +11,7 @@ std::string systemLanguage();
 struct Config {
     int mDebugMode = field("mDebugMode", 0); ///< 1: battles draw their debug lines and labels
     int mShowCloud = field("mShowCloud", 1);
-    int UnlockTollgate = field("UnlockTollgate", 90); ///< highest level, 30 to a world
+    int UnlockTollgate = field("UnlockTollgate", 90); ///< last level on the map
     std::string ServerURL = field("ServerURL", "");   ///< host:port of the login server; none: the one inside
     std::string PlatformName =
         field("PlatformName", "4399账号登陆"); ///< caption of the platform's login button

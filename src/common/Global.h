@@ -8,7 +8,6 @@ struct Global {
     /// The middle of the window.
     static Point centerPoint() { return {engine().window().width / 2, engine().window().height / 2}; }
 
-    static constexpr int TowerType = 15; ///< characters
     /// Steps that the gifts of a battle go up to.
     static constexpr int maxTowerTypeLevel = 10, maxEquipUserStar = 10;
 

@@ -1,16 +1,24 @@
 #include "src/common/GuildClipLayer.h"
 
+#include "engine/Button.h"
 #include "src/common/Effects.h"
 #include "src/common/Global.h"
-#include "src/common/MessageBox.h"
 
 namespace {
 constexpr float SMALLEST = 75, RIM = 27.5f, INSET = 50;
 constexpr float FINGER = 60,       ///< its length
-    TOUCH = 8;                     ///< how far it reaches into the hole
+    TOUCH = 8,                     ///< how far it reaches into the hole
+    SLIP = 10;                     ///< a finger that moves farther does not tap
 constexpr double DRAG_SPEED = 200; ///< points a second
 
 Weak<Armature> finger;
+
+const Node* findButton(const Node& below) {
+    if (dynamic_cast<const Button*>(&below)) return &below;
+    for (const Ref<Node>& child : below.children())
+        if (const Node* const found = findButton(*child)) return found;
+    return nullptr;
+}
 
 void animateFinger(bool shows) {
     if (!finger || finger->visible() == shows) return;
@@ -52,9 +60,8 @@ GuildClipLayer::GuildClipLayer(float fingerScale) : mLayer(make<ColorLayer>(Colo
     mFrame = make<NineSlice>("introductionFrame.png", insets);
     for (const auto& slice : {mHole, mFrame}) slice->setAnchor({0.5f, 0.5f});
 
-    mLayer->setTouch({.began = [this](const Touch& touch) {
-        return mHole->visible() && mHole->containsWindow(touch.at) ? Claim::Ignore : Claim::Take;
-    }});
+    mLayer->setTouch(
+        {.began = [this](const Touch& touch) { return isOpenAt(touch.at) ? Claim::Ignore : Claim::Take; }});
     const auto darkness = make<ClipNode>(mHole, true);
     darkness->add(mLayer);
     add(darkness);
@@ -65,7 +72,10 @@ GuildClipLayer::GuildClipLayer(float fingerScale) : mLayer(make<ColorLayer>(Colo
 }
 
 void GuildClipLayer::setClipSize(Size size) {
-    size = {std::max(size.width, SMALLEST), std::max(size.height, SMALLEST)};
+    resize({std::max(size.width, SMALLEST), std::max(size.height, SMALLEST)});
+}
+
+void GuildClipLayer::resize(Size size) {
     mHole->setSize(size);
     mFrame->setSize({size.width + RIM, size.height + RIM});
     placeFinger();
@@ -81,14 +91,21 @@ void GuildClipLayer::openHole(Point window) {
     if (const auto dragging = std::exchange(mDragging, nullptr)) dragging->remove();
 }
 
-/// It touches the hole's lower edge from below, or its upper one from above where there is no room below, and
-/// so hides nothing of what it points to.
+bool GuildClipLayer::pointsDown() const {
+    return mHole->position().y - mHole->size().height / 2 + TOUCH < FINGER;
+}
+
+/// It touches the hole's edge from outside, and so hides nothing of what it points to.
 void GuildClipLayer::placeFinger() {
     if (!finger) return;
     const float reach = mHole->size().height / 2 - TOUCH;
-    const bool above = mHole->position().y - reach < FINGER;
-    finger->setPosition(mHole->position() + Point{0, above ? reach : -reach});
-    finger->setRotation(above ? 180 : 0);
+    finger->setPosition(mHole->position() + Point{0, pointsDown() ? reach : -reach});
+    finger->setRotation(pointsDown() ? 180 : 0);
+}
+
+GuildClipLayer::Margin GuildClipLayer::margin() const {
+    const float reach = mHole->size().height / 2 - TOUCH + FINGER;
+    return {mHole->position() + Point{0, pointsDown() ? reach : -reach}, pointsDown()};
 }
 
 void GuildClipLayer::setClipPosition(Point window) {
@@ -98,7 +115,8 @@ void GuildClipLayer::setClipPosition(Point window) {
 }
 
 void GuildClipLayer::setClipUI(const Node& node) {
-    mFollowed = &node;
+    const Node* const button = node.size() == Size{} ? findButton(node) : nullptr;
+    mFollowed = button ? button : &node;
     follow();
     animateFinger(true);
 }
@@ -107,8 +125,10 @@ void GuildClipLayer::follow() {
     const Node* const node = mFollowed ? mFollowed->get() : nullptr;
     if (!node || !node->parent()) return;
     const Rect box = node->bounds();
-    openHole(node->parent()->toWindow({box.x + box.width / 2, box.y + box.height / 2}));
-    setClipSize({box.width, box.height});
+    const Point low = node->parent()->toWindow({box.x, box.y}),
+                high = node->parent()->toWindow({box.right(), box.top()});
+    openHole((low + high) * 0.5f);
+    resize({high.x - low.x, high.y - low.y});
 }
 
 void GuildClipLayer::setClipNil() {
@@ -130,13 +150,22 @@ void GuildClipLayer::showDrag(const Gesture& drag) {
     mDragging = showDraggingFinger(*this, drag);
 }
 
+void GuildClipLayer::onTap(std::function<void()> tapped) {
+    setTouch(
+        {.began = [this](const Touch& touch) { return isOpenAt(touch.at) ? Claim::Follow : Claim::Ignore; },
+         .ended =
+             [this, tapped = std::move(tapped)](const Touch& touch) {
+                 if (isOpenAt(touch.at) && distance(touch.start, touch.at) < SLIP) tapped();
+             }});
+}
+
 std::optional<Gesture> GuildClipLayer::gesture() const {
-    if (!shown() || stepsBack() || !mHole->visible()) return {};
+    if (stepsBack() || !mHole->visible()) return {};
     return mDrag ? *mDrag : Gesture{mHole->position(), mHole->position()};
 }
 
 bool GuildClipLayer::stepsBack() const {
-    return isMessageShown() || (mFollowed && !(*mFollowed && (*mFollowed)->shown()));
+    return !reachable() || (mFollowed && !(*mFollowed && (*mFollowed)->reachable()));
 }
 
 void GuildClipLayer::visit(Renderer& renderer, const Transform& parent, float opacity) {

@@ -11,8 +11,8 @@ struct Gesture {
 /// Shows the player what to press: all is dark but a framed hole, to which a finger points, and touches go
 /// through there only. Its adder puts it over everything on the scene.
 ///
-/// It steps back while a message box is open, which lies below it, and while what it frames cannot be seen:
-/// then nothing is dark, and everything can be touched.
+/// It steps back while something covers it or what it frames, and while that cannot be seen: then nothing is
+/// dark, and everything can be touched.
 class GuildClipLayer : public Node {
 public:
     explicit GuildClipLayer(float fingerScale);
@@ -20,7 +20,8 @@ public:
     /// At least large enough for a fingertip.
     void setClipSize(Size size);
     void setClipPosition(Point window);
-    /// Frames a node, wherever it goes.
+    /// Frames a node, wherever it goes, and not a point more: beside it may be something else to touch. A
+    /// place without a size stands for the button in it.
     void setClipUI(const Node& node);
     /// Closes the hole: all is dark, and nothing can be touched but what lies on this layer.
     void setClipNil();
@@ -31,6 +32,15 @@ public:
 
     /// Shows a drag in place of the finger that taps, until the hole moves.
     void showDrag(const Gesture& drag);
+    /// Called when a finger has tapped in the hole, just before what lies there hears of it.
+    void onTap(std::function<void()> tapped);
+    /// Where words have room, beyond the finger: the middle of the edge from which on they hide nothing. They
+    /// go up from there if it lies above the hole.
+    struct Margin {
+        Point at;
+        bool above;
+    };
+    Margin margin() const;
     /// What it asks for now, if anything.
     std::optional<Gesture> gesture() const;
 
@@ -39,7 +49,11 @@ public:
 
 private:
     bool stepsBack() const;
+    bool isOpenAt(Point window) const { return mHole->visible() && mHole->containsWindow(window); }
     void openHole(Point window);
+    void resize(Size size);
+    /// Whether the finger comes from above the hole, as there is no room below.
+    bool pointsDown() const;
     void placeFinger();
     void follow();
 

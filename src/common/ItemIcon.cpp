@@ -188,12 +188,9 @@ std::string getItemName(std::string_view id) {
         {"DJ014", "ShopItemName_IndianOil_M"},
         {"DJ015", "ShopItemName_IndianOil_L"},
         {"DJ016", "GiftCardInfo"},
-        {"gold", "Gold"},
-        {"Diamonds", "DiamondInfo"},
-        {"strength", "PhysicalPowerInfo"},
-        {"merit", "MeritInfo"},
         {"PlayerExp", "EXPInfo"},
     };
+    if (const Currency* currency = findCurrency(id)) return getMessage(currency->name);
     const Tables& all = tables();
     if (all.EquipCsv.find(id)) return getMessage(text("EquipName_", id));
     if (const TowerRow* tower = all.TowerCsv.find(id)) return getTowerName(tower->Prototype);

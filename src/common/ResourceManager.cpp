@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/Updater.h"
 #include "src/common/Config.h"
+#include "tables/LevelTables.h"
 
 namespace {
 constexpr const char* PRESENT_WORLD = "WorldResourceID";
@@ -49,16 +50,16 @@ void fetch(int world) {
 }
 }
 
-bool ResourceManager::checkUpdate(const std::string& baseUrl, const std::string& packName) {
+void ResourceManager::checkUpdate(const std::string& baseUrl, const std::string& packName,
+                                  std::function<void(bool)> done) {
     updates().hotUpdate.reset();
     updates().base = baseUrl;
-    if (updates().base.empty()) return false;
+    if (updates().base.empty()) return done(false);
     updates().present = int(engine().store.getInteger(PRESENT_WORLD, 1));
     logLine(text("mWorldResourceID:", updates().present));
-    if (packName.empty()) return false;
-    const Updater newest = package(packName, "tmpdir");
-    if (newest.check()) updates().hotUpdate = newest;
-    return updates().hotUpdate.has_value();
+    if (packName.empty()) return done(false);
+    updates().hotUpdate = package(packName, "tmpdir");
+    updates().hotUpdate->check(std::move(done));
 }
 
 void ResourceManager::update(std::function<void(int)> progress, std::function<void(bool)> done) {
@@ -81,7 +82,7 @@ void ResourceManager::downloadWorldRes(int world, std::function<void(double)> pr
 void ResourceManager::tryDownload() {
     if (!needsWorlds() || updates().base.empty() || !engine().device.netIsWifiConnected()) return;
     logLine("Start Try Download 1");
-    if (updates().downloading || updates().present >= config().UnlockTollgate / 30) return;
+    if (updates().downloading || updates().present >= worldOf(config().UnlockTollgate)) return;
     logLine(text("Start Try Download 2:", updates().present));
     fetch(updates().present + 1);
 }

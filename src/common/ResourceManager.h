@@ -4,9 +4,10 @@
 /// Data that comes from an update server: the hot update, which goes before the packaged data, and on small
 /// displays every world but the first.
 struct ResourceManager {
-    /// Says where the packages lie (nowhere, if empty) and whether the one of this name is newer than what is
-    /// installed. Stands still until it knows.
-    static bool checkUpdate(const std::string& baseUrl, const std::string& packName);
+    /// Says where the packages lie (nowhere, if empty), and asks whether the one of this name is newer than
+    /// what is installed.
+    static void checkUpdate(const std::string& baseUrl, const std::string& packName,
+                            std::function<void(bool isNew)> done);
     /// Installs that package. One that fails can be tried again.
     static void update(std::function<void(int percent)> progress, std::function<void(bool ok)> done);
 

@@ -11,10 +11,14 @@ struct Waiting {
 struct Timers : std::map<std::string, Waiting> {
     int lastNumber = 0;
     Weak<Node> ticking;
+    double lastTick = 0; ///< on the clock
 };
 Timers& timers() { return engine().own<Timers>(); }
 
 void tick(double seconds) {
+    // Steps stand still while the device sleeps.
+    const double now = engine().clock.now();
+    seconds = std::max(seconds, now - std::exchange(timers().lastTick, now));
     // Callbacks add, replace and clear timers: what they add counts from the next tick on.
     std::vector<std::pair<std::string, int>> due;
     for (auto& [name, timer] : timers())
@@ -41,4 +45,5 @@ void Timer::schedule(Node& scene) {
     node->onUpdate(tick, 1);
     scene.add(node);
     timers().ticking = node;
+    timers().lastTick = engine().clock.now();
 }

@@ -2,7 +2,7 @@
 #include "engine/Node.h"
 
 /// Named timers that call back once and outlive their scene. They count only while the scene that they were
-/// last handed to runs.
+/// last handed to runs, but then also the time that the device sleeps.
 struct Timer {
     /// Takes the place of a timer of the same name that is still waiting.
     static void addTimer(const std::string& name, double seconds, std::function<void()> func);

@@ -2,8 +2,10 @@
 
 #include "base/Digest.h"
 #include "engine/Engine.h"
+#include "server/Realm.h"
 #include "src/common/BackToLogin.h"
 #include "src/common/Config.h"
+#include "src/common/DiskTrouble.h"
 #include "src/common/MessageBox.h"
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
@@ -16,6 +18,18 @@ constexpr const char* MASK = "***";
 
 /// Of the login server. Without a scheme, HTTP is meant.
 std::string loginAddress() { return config().ServerURL.empty() ? LOCAL : config().ServerURL; }
+
+/// What most often stops the servers inside the game, or else this message.
+std::string diskTroubleOr(const std::string& message) {
+    const std::string trouble = diskTrouble(engine().files.writable("server"));
+    return trouble.empty() ? message : trouble;
+}
+
+/// Why no answer has come from this address.
+std::string whyLost(const std::string& address) {
+    const std::string lost = getMessage("HintConnectionError");
+    return address.starts_with(text(LOCAL, '/')) ? diskTroubleOr(lost) : lost;
+}
 
 /// What opens an account, as the number of a guest's device does, or pays with it stays out of the log.
 bool isSecret(std::string_view field) {
@@ -158,8 +172,12 @@ void Connection::postLocal(const std::string& endpoint, const std::string& body,
         if (!mLocal) mLocal = std::make_unique<LocalServer>();
     } catch (const std::exception& error) {
         clearConnecting();
-        return showMessageRetry(text(getMessage("HintSystemError"), "\n(", error.what(), ')'),
-                                [=, this] { postLocal(endpoint, body, done); });
+        const std::string why =
+            dynamic_cast<const FolderInUse*>(&error)
+                ? inWords("The game is already running. Close the other window and try again!",
+                          "游戏已经在运行了。关掉另一个窗口，再试一次！")
+                : diskTroubleOr(text(getMessage("HintSystemError"), "\n(", error.what(), ')'));
+        return showMessageRetry(why, [=, this] { postLocal(endpoint, body, done); });
     }
     mLocal->post(endpoint, body, done);
 }
@@ -200,19 +218,20 @@ void Connection::logIn(const PlatformAccount& account, OnReply done) {
         if (!account.token.empty()) login.form.add({"token", account.token});
         if (thirdParty.mExData.contains("avtar")) login.form.add({"avtar", thirdParty.extra("avtar")});
     }
-    send(login, [this, done = std::move(done)](const Answer& answer) {
+    send(login, [this, account, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
         const auto admission = tryRead<Admission>(answer.data);
         GameUrl = admission ? admission->gameServer() : "";
         if (GameUrl.empty()) return done({{}, "HintNetRequestError"});
         Uin = admission->login_info.uin;
         engine().device.analysisSetUID(text(Uin));
-        joinServer(admission->login_info.token, done);
+        joinServer(admission->login_info.token, account, done);
     });
 }
 
-void Connection::joinServer(const std::string& token, OnReply done) {
+void Connection::joinServer(const std::string& token, const PlatformAccount& account, OnReply done) {
     Request login{.address = GameUrl + "/login", .login = mLogins, .entering = true};
+    login.again = [=, this] { logIn(account, done); }; // the address may be wrong, or old by now
     login.form.add({"uin", Uin});
     login.form.add({"token", token});
     login.form.add({"sign", md5(login.form.body)});
@@ -272,12 +291,13 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
     post(request, "doRequestWithConnecting", [=, this](const std::optional<Answer>& answer) {
         if (mOverlay == overlay.get()) removeConnecting();
         if (request.login && request.login != mLogins) return;
-        const auto sendAgain = [=, this] { send(request, done); };
-        // The game server keeps its first reply, so nothing happens twice.
-        const bool isDamaged = answer
-                               && (answer->error == "HintInvalidRequest"
-                                   || (!request.entering && !answer->refused() && !answer->content));
-        if (!answer || isDamaged) return showMessageRetryWithID("HintConnectionError", sendAgain);
+        const auto sendAgain = request.again ? request.again : [=, this] { send(request, done); };
+        // The game server keeps its first reply, so nothing happens twice. A refusal never has content.
+        const bool isDamaged =
+            answer
+            && (answer->error == "HintInvalidRequest"
+                || (answer->refused() ? answer->content.has_value() : !request.entering && !answer->content));
+        if (!answer || isDamaged) return showMessageRetry(whyLost(request.address), sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
             return showMessageRetryWithID("HintSystemError", sendAgain);
         done(*answer);

@@ -84,11 +84,12 @@ private:
         int login = 0;         ///< that it belongs to; 0 for the version check, which belongs to none
         bool entering = false; ///< one of those that lead to a session
         Form form = {};
+        std::function<void()> again = {}; ///< what the player's retry does, if not the same once more
     };
     struct Answer;
 
     void logIn(const PlatformAccount& account, OnReply done);
-    void joinServer(const std::string& token, OnReply done);
+    void joinServer(const std::string& token, const PlatformAccount& account, OnReply done);
     Request gameRequest(const std::string& endpoint, const FormFields& fields) const;
     void send(const Request& request, std::function<void(const Answer&)> done);
     void post(const Request& request, const char* sender,

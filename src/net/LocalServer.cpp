@@ -1,10 +1,15 @@
 #include "src/net/LocalServer.h"
 
 #include "base/Json.h"
+#include "base/Sqlite.h"
 #include "engine/Engine.h"
 #include "server/Server.h"
 #include "src/common/Config.h"
+#include "src/common/DiskTrouble.h"
+#include "src/common/MessageBox.h"
 #include "tables/Messages.h"
+
+namespace fs = std::filesystem;
 
 namespace {
 /// What a new player reads first. A file of settings may say something else.
@@ -14,12 +19,40 @@ Json welcome() {
             {"detail", getMessage("HintWelcome")},
             {"sign", getMessage("HintWelcomeSign")}};
 }
+
+/// Copies the accounts, which reads all of them. When they turn out damaged, the last copy takes their place.
+void secureAccounts(const fs::path& file) {
+    const fs::path copy = file.string() + ".copy", next = file.string() + ".copy.new";
+    const bool isThere = fs::exists(file), isCopied = fs::exists(copy);
+    if (!isThere && !isCopied) return;
+    try {
+        if (isCopied && (!isThere || fs::is_empty(file))) throw DamagedDatabase("nothing is left");
+        fs::remove(next);
+        Database accounts(file);
+        accounts.prepare("VACUUM INTO ?").bind(next.string()).run();
+        fs::rename(next, copy);
+    } catch (const DamagedDatabase& damage) {
+        logLine("accounts", damage.what());
+        const fs::path kept = isThere ? putAside(file) : fs::path();
+        for (const char* part : {"-wal", "-shm"}) fs::remove(file.string() + part);
+        if (isCopied) fs::copy_file(copy, file);
+        showMessageConfirm(
+            isCopied
+                ? inWords("The file with your progress was damaged. You go on from where you were when you "
+                          "last started the game.",
+                          "存档损坏了。你会从上次启动游戏时的进度继续。")
+                : inWords("The file with your progress was damaged, and the game begins anew. It is kept as ",
+                          "存档损坏了，游戏只能重新开始。损坏的文件保留在：")
+                      + kept.string());
+    } catch (const std::exception& error) { logLine("accounts not copied", error.what()); }
+}
 }
 
 LocalServer::LocalServer() {
-    const auto folder = engine().files.createFolder("server");
+    const fs::path folder = engine().files.createFolder("server");
     const Settings settings =
         loadSettings(folder, {{"language", config().LanguageID}, {"notices", Json::array({welcome()})}});
+    secureAccounts(folder / "accounts.sqlite");
     mServer = std::make_unique<Server>(folder, settings, engine().clock);
 }
 

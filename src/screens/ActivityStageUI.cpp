@@ -22,6 +22,8 @@ constexpr double RETRY_SECONDS = 60;
 struct StagePanel : Layout {
     StagePanel();
     void choose(int tab);
+    /// Points to the first battle while the lesson is due.
+    void teach();
 
 private:
     Node& Size = member("Size");
@@ -30,11 +32,10 @@ private:
     Ref<Node> makeCell(const TollgateRow& level, const TollgateRecord& stage);
 
     int mTab = 0;
-    bool mTaught = false; ///< the lesson has pointed to a stage
+    Ref<ListView> mList;
 };
 
 void start(const TollgateRow& level) {
-    showClipOnUI(nullptr);
     account().tollgate.setTollgate(level.ID);
     const int left = account().tollgate.getRemainTimes(level.ID).left;
     if (left <= 0) return showMessageConfirmWithID("HintTollgateRestriction");
@@ -61,7 +62,14 @@ void StagePanel::refresh() {
         if (!stage || !isEventLevel(level.ID) || level.TollgateTap != mTab) continue;
         rows.push_back({ROW, [this, &level, stage = *stage] { return makeCell(level, stage); }});
     }
-    fillPanel(*this, Size, std::move(rows));
+    mList = fillPanel(*this, Size, std::move(rows));
+    if (onStage()) teach(); // what it has pointed to is gone
+}
+
+void StagePanel::teach() {
+    const auto* const first = dynamic_cast<Layout*>(mList->cell(0));
+    if (first && first->get<Node>("BuyButton1").visible())
+        showClipOnUI(first->get<Node>("BuyButton1"), GuildHelper::needGuildActivity);
 }
 
 Ref<Node> StagePanel::makeCell(const TollgateRow& level, const TollgateRecord& stage) {
@@ -97,22 +105,19 @@ Ref<Node> StagePanel::makeCell(const TollgateRow& level, const TollgateRecord& s
     cell->get<Node>("icon0").setVisible(ordinary || extra);
     cell->get<Node>("useout1").setVisible(!ordinary && !extra);
 
-    Node& button = cell->get<Node>("BuyButton1");
-    button.setVisible(stage.is_open && !locked);
-    if (button.visible() && GuildHelper::needGuildActivity() && !std::exchange(mTaught, true))
-        // Once the list has put it in its place.
-        button.run(sequence(delay(0.5), call([&button] { showClipOnUI(&button); })));
+    cell->get<Node>("BuyButton1").setVisible(stage.is_open && !locked);
     return cell;
 }
 }
 
 Screen ActivityStageUI::screen() {
     return {.show = [](const Json& tab) -> Ref<Node> {
-        update();
-        const auto panel = load<StagePanel>(CCBResource::UI::ACTIVITY_STAGE);
-        panel->choose(tabOf(tab, 1));
-        return panel;
-    }};
+                update();
+                const auto panel = load<StagePanel>(CCBResource::UI::ACTIVITY_STAGE);
+                panel->choose(tabOf(tab, 1));
+                return panel;
+            },
+            .afterShowUI = [](Node& panel) { dynamic_cast<StagePanel&>(panel).teach(); }};
 }
 
 void ActivityStageUI::update() {

@@ -24,7 +24,11 @@ Ref<Node> makeEditor() {
     player.hasNewTower = false;
     const auto editor = TeamEditor::create(
         "ccbUI/ChangeTower", std::move(heroes), team, [](const auto& chosen, std::function<void()> leave) {
-            server().changeTower(chosen, accepted([] {}, std::move(leave)));
+            const auto learn = [] {
+                if (GuildHelper::needGuildChangeCharacter())
+                    GuildHelper::setTollgateId(GuildHelper::ChangeCharacter);
+            };
+            server().changeTower(chosen, accepted(learn, std::move(leave)));
         });
     editor->get<Label>("TTFMyTeam").setText(getMessage("HintUiChangeTower_1"));
     return editor;
@@ -32,8 +36,7 @@ Ref<Node> makeEditor() {
 
 void teach(Node& editor) {
     if (GuildHelper::needGuildChangeCharacter())
-        dynamic_cast<TeamEditor&>(editor).teach(
-            [] { GuildHelper::setTollgateId(GuildHelper::ChangeCharacter); });
+        dynamic_cast<TeamEditor&>(editor).teach(GuildHelper::needGuildChangeCharacter);
 }
 }
 

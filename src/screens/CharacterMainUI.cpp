@@ -18,16 +18,17 @@
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
+#include "tables/Unlocks.h"
 
 namespace {
 constexpr Color RED{255, 0, 0};
 
-/// A level that opens something, and the one that the player is told to clear.
+/// A level that opens something, and what tells that the one before is to be cleared.
 struct Gate {
-    int level, told;
+    int level;
     const char* hint;
 };
-constexpr Gate OIL{2, 2, "HintUnlockWeaponOil"}, FORGE{5, 4, "HintUnlockEquipUpgrade"};
+constexpr Gate OIL{OPENS_OIL, "HintUnlockWeaponOil"}, FORGE{OPENS_FORGE, "HintUnlockEquipUpgrade"};
 
 void playSound(const char* name) { engine().audio.playEffect(tables().AudioCsv.at(name).Path); }
 
@@ -227,7 +228,7 @@ void CharacterMain::openForge(const Json& argument) {
 void CharacterMain::addEquip(int slot) {
     const auto gate = [this](const Gate& opens, Node& button, std::function<void()> action) {
         if (account().tollgate.getLastUnlock() < opens.level)
-            return showToast(button, fillText(getMessage(opens.hint), opens.told));
+            return showToast(button, fillText(getMessage(opens.hint), opens.level - 1));
         sendLevels(action);
     };
     const auto& panel = mEquips[size_t(slot) - 1] = load<EquipPanel>(CCBResource::UI::CHARACTER_EQUIP);
@@ -279,13 +280,11 @@ void CharacterMain::arrive() {
 }
 
 void CharacterMain::teach() {
-    if (GuildHelper::needLevelUp() && mSlot == 1) return showClipOnUI(&UpgradeButton);
-    if (GuildHelper::needGuildChangeCharacter()) return showClipOnUI(&ChangeCharacter);
-    if (GuildHelper::needGuildEquipAddExp() && mSlot == 1) return showClipOnUI(&mEquips[0]->syntheticButton);
-    if (!screens().contains("EquipCombineUI") || !GuildHelper::needGuildEquipCompose())
-        return showClipOnUI(nullptr);
-    focus(account().player.getComTowerIndex());
-    showClipOnUI(&mEquips[0]->Botton1);
+    if (mSlot == 1 && showClipOnUI(UpgradeButton, GuildHelper::needLevelUp)) return;
+    if (showClipOnUI(ChangeCharacter, GuildHelper::needGuildChangeCharacter)) return;
+    if (mSlot == 1 && showClipOnUI(mEquips[0]->syntheticButton, GuildHelper::needGuildEquipAddExp)) return;
+    if (showClipOnUI(mEquips[0]->Botton1, GuildHelper::needGuildEquipCompose))
+        focus(account().player.getComTowerIndex());
 }
 
 void CharacterMain::showFigure() {

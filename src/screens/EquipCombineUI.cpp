@@ -248,10 +248,7 @@ void Forge::forge() {
         }
     }
     if (!ready) return;
-    if (GuildHelper::needGuildEquipCompose()) {
-        showClipOnUI(nullptr);
-        GuildHelper::setTollgateId(GuildHelper::EquipCompose);
-    }
+    if (GuildHelper::needGuildEquipCompose()) GuildHelper::setTollgateId(GuildHelper::EquipCompose);
     server().combine(isWorn() ? mHero : "", from->UUID, target().ID, usedUp,
                      accepted([self = Ref(this)] { self->celebrate(); }));
 }
@@ -272,7 +269,7 @@ void Forge::celebrate() {
 }
 
 void Forge::teach() {
-    if (GuildHelper::needGuildEquipCompose() && holdsInputs()) showClipOnUI(&get<Node>("StartGame"));
+    if (holdsInputs()) showClipOnUI(get<Node>("StartGame"), GuildHelper::needGuildEquipCompose);
 }
 }
 

@@ -21,8 +21,15 @@ std::string soundOf(PrizeKind kind) {
     case PrizeKind::Gold: return tables().AudioCsv.at("Gold").Path;
     case PrizeKind::Diamonds: return "sound/effectsound/sound_achievement_Gem.mp3";
     case PrizeKind::Stamina: return "sound/effectsound/sound_dynamic.mp3";
-    default: return "sound/effectsound/soundGame_Chest_Tap.mp3";
+    case PrizeKind::Merit:
+    case PrizeKind::Equipment:
+    case PrizeKind::Tower:
+    case PrizeKind::TowerPieces:
+    case PrizeKind::Tool:
+    case PrizeKind::Material:
+    case PrizeKind::None: break;
     }
+    return "sound/effectsound/soundGame_Chest_Tap.mp3";
 }
 
 /// Each kind of thing is heard, one after the other, and more gold pours for longer.
@@ -155,7 +162,13 @@ void showPurchase(const Prizes& prizes, Point from) {
         case PrizeKind::TowerPieces: showBuyTowerPrice(prize.id, prize.count); break;
         case PrizeKind::Equipment:
         case PrizeKind::Material: showMessageConfirmWithID("HintPurchaseSuccess"); break;
-        default: rising.push_back(prize);
+        case PrizeKind::Tower:
+        case PrizeKind::Tool:
+        case PrizeKind::Gold:
+        case PrizeKind::Diamonds:
+        case PrizeKind::Stamina:
+        case PrizeKind::Merit:
+        case PrizeKind::None: rising.push_back(prize);
         }
     showGain(rising, from);
 }

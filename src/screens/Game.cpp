@@ -4,7 +4,9 @@
 #include "src/account/PlayerAccount.h"
 #include "src/battle/pvp/PVPScene.h"
 #include "src/common/BackToLogin.h"
+#include "src/common/DiskTrouble.h"
 #include "src/common/LoadingScene.h"
+#include "src/common/MessageBox.h"
 #include "src/common/Module.h"
 #include "src/screens/ActivityStageUI.h"
 #include "src/screens/ChangeCharacterUI.h"
@@ -84,7 +86,12 @@ Game::Game(const std::filesystem::path& root, Connection::Transport transport)
             atlases.insert(tower->getWeaponFile());
         return atlases;
     };
-    engine().director.replace(LoginScene::create());
+    const Ref<LoginScene> login = LoginScene::create();
+    engine().director.replace(login);
+    if (engine().store.isLost())
+        showMessageConfirm(inWords("The settings of the game were damaged and begin anew.",
+                                   "游戏设置损坏了，已恢复为初始设置。"),
+                           {}, login.get());
     engine().onError([this](const std::string&, const std::string&) {
         mServers.logEvent(Behavior::OtherEventExit, {}, true);
     });

@@ -11,6 +11,7 @@
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
+#include "tables/Unlocks.h"
 
 namespace {
 enum Mode { Adventure, Endless, Events, Legion };
@@ -35,8 +36,13 @@ void hang(Armature& lock) {
     lock.setPosition(LOCK);
 }
 
-/// A lesson comes only once the screen that ends it is part of the game.
-bool isDue(const char* screen, bool needed) { return needed && screens().contains(screen); }
+/// Lessons that begin on the screen of the heroes.
+bool teachesHeroes() {
+    return GuildHelper::needGuildChangeCharacter() || GuildHelper::needGuildEquipCompose()
+           || GuildHelper::needGuildEquipAddExp();
+}
+bool teachesArmies() { return GuildHelper::needGuildPvp(GuildHelper::PvpCorps); }
+bool teachesLegion() { return teachesArmies() || GuildHelper::needGuildPvp(GuildHelper::PvpBattle); }
 
 struct Home : Layout {
     Home();
@@ -67,10 +73,10 @@ private:
     bool turnTo(int mode);
     void enter();
 
-    /// Points to the way to a lesson that is due, if the screen that ends it is there.
+    /// Points to the way to a lesson that is due.
     void teach();
     /// Takes the lock off an island that has just opened, and points to it.
-    void unlock(Mode mode);
+    void unlock(Mode mode, bool (*isDue)());
 };
 
 Home::Home() {
@@ -84,11 +90,15 @@ Home::Home() {
         hang(*createLockArmature(*mTiles[i], false));
     }
     rest(false);
-    run(call([this] { teach(); }));
+    run(call([this] {
+        setTouchEnabled(true);
+        teach();
+    }));
     setTouch({.began = [this](const Touch& touch) { return began(touch); },
               .moved = [this](const Touch& touch) { moved(touch); },
               .ended = [this](const Touch& touch) { ended(touch); },
               .cancelled = [this](const Touch&) { rest(false); }});
+    setTouchEnabled(false); // a finger would disturb an island that opens
 }
 
 void Home::rest(bool animated) {
@@ -196,38 +206,35 @@ void Home::enter() {
 void Home::teach() {
     auto* const menu = dynamic_cast<MainUI*>(&engine().director.scene());
     if (!menu) return; // another scene takes its place in this very step
-    if (isDue("ChangeCharacterUI", GuildHelper::needGuildChangeCharacter())
-        || isDue("EquipCombineUI", GuildHelper::needGuildEquipCompose())
-        || isDue("CharacterMainUI", GuildHelper::needGuildEquipAddExp()))
-        showClipOnUI(&menu->bottom().CharacterBTN);
-    else if (isDue("InfinityRank", GuildHelper::needGuildInfinity()))
-        unlock(Endless);
-    else if (isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps)))
-        unlock(Legion);
-    else if (isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpBattle))) {
+    if (showClipOnUI(menu->bottom().CharacterBTN, teachesHeroes)) return;
+    if (GuildHelper::needGuildInfinity())
+        unlock(Endless, GuildHelper::needGuildInfinity);
+    else if (teachesArmies())
+        unlock(Legion, teachesLegion);
+    else if (teachesLegion()) {
         mCentre = Legion;
         rest(true);
-        showClipOnUI(&tile(Legion));
-    } else if (isDue("ActivityStageUI", GuildHelper::needGuildActivity()))
-        unlock(Events);
-    else if (isDue("TreasureUI", GuildHelper::needGuildTreasure()))
+        showClipOnUI(tile(Legion), teachesLegion);
+    } else if (GuildHelper::needGuildActivity())
+        unlock(Events, GuildHelper::needGuildActivity);
+    else if (GuildHelper::needGuildTreasure())
         menu->openTreasure();
 }
 
-void Home::unlock(Mode mode) {
+void Home::unlock(Mode mode, bool (*isDue)()) {
     const auto mask = make<MaskLayer>(Color{0, 0, 0, 0});
     engine().director.scene().add(mask, 1000);
     mCentre = mode;
     rest(true);
     Armature& island = tile(mode);
     island.play("daiji02");
-    const auto lock = createLockArmature(island, true, [this, &island, mask] {
-        island.onMovement([this, mask](Armature& opened, Movement movement, const std::string&) {
+    const auto lock = createLockArmature(island, true, [=, this, &island] {
+        island.onMovement([=, this](Armature& opened, Movement movement, const std::string&) {
             if (movement != Movement::Complete) return;
             mask->remove();
             mDragAllowed = false;
             opened.play("daiji");
-            showClipOnUI(&opened);
+            showClipOnUI(opened, isDue);
         });
         island.play("jihuo02");
     });
@@ -244,14 +251,11 @@ Screen HomeUI::screen() {
 
 void HomeUI::leadToTeam() {
     MainUI* const menu = dynamic_cast<MainUI*>(&engine().director.scene());
-    if (menu && isDue("ChangeCharacterUI", GuildHelper::needGuildChangeCharacter()))
-        MainUI::showUI("HomeUI", {}, [menu] { showClipOnUI(&menu->bottom().CharacterBTN); });
+    if (menu && GuildHelper::needGuildChangeCharacter())
+        MainUI::showUI("HomeUI", {}, [menu] { showClipOnUI(menu->bottom().CharacterBTN, teachesHeroes); });
 }
 
 bool HomeUI::hasLesson() {
-    return isDue("InfinityRank", GuildHelper::needGuildInfinity())
-           || isDue("PvpMainUI", GuildHelper::needGuildPvp(GuildHelper::PvpCorps))
-           || isDue("ActivityStageUI", GuildHelper::needGuildActivity())
-           || isDue("TreasureUI", GuildHelper::needGuildTreasure())
-           || isDue("EquipCombineUI", GuildHelper::needGuildEquipCompose());
+    return GuildHelper::needGuildInfinity() || teachesArmies() || GuildHelper::needGuildActivity()
+           || GuildHelper::needGuildTreasure() || GuildHelper::needGuildEquipCompose();
 }

@@ -19,6 +19,7 @@ constexpr float ROW = 110;
 
 struct RankPanel : Layout {
     RankPanel();
+    void teach() { showClipOnUI(StartButton, GuildHelper::needGuildInfinity); }
 
 private:
     Node &Layer = member("Layer"), &Pieces = member("Pieces"), &PiecesIcon = member("PiecesIcon");
@@ -47,14 +48,10 @@ RankPanel::RankPanel() {
 
 void RankPanel::fetch() {
     PiecesIcon.setVisible(false);
-    server().getInfinityWorldRank(accepted(
-        [self = Weak(this)](const Json& reply) {
-            account().infinityRank.take(reply);
-            if (self && GuildHelper::needGuildInfinity()) showClipOnUI(&self->StartButton);
-        },
-        [self = Weak(this)] {
-            if (self) self->refresh();
-        }));
+    server().getInfinityWorldRank(accepted([](const Json& reply) { account().infinityRank.take(reply); },
+                                           [self = Weak(this)] {
+                                               if (self) self->refresh();
+                                           }));
 }
 
 Ref<Node> makeRow(const std::string& place, const InfinityRank::Entry& player, bool own) {
@@ -90,7 +87,6 @@ void RankPanel::refresh() {
 }
 
 void RankPanel::start() {
-    showClipOnUI(nullptr);
     for (int world = 1; world <= 3; ++world) LoadingScene::downLoad(world);
     BattleFlow::startInfinity();
     if (GuildHelper::needGuildEndless()) GuildHelper::setGuildEndless();
@@ -125,5 +121,6 @@ Screen makeWorldRandReward() {
 }
 
 Screen makeInfinityRankScreen() {
-    return {.show = [](const Json&) { return load<RankPanel>(CCBResource::UI::Rank); }};
+    return {.show = [](const Json&) { return load<RankPanel>(CCBResource::UI::Rank); },
+            .afterShowUI = [](Node& panel) { dynamic_cast<RankPanel&>(panel).teach(); }};
 }

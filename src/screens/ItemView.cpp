@@ -125,10 +125,6 @@ Callback explaining(const Prize& prize) {
 
 std::string explainItem(const std::string& id) {
     static const std::map<std::string, const char*> TEXTS{
-        {"gold", "GoldInfo"},
-        {"Diamonds", "DiamondInfo1"},
-        {"strength", "PhysicalPowerInfo1"},
-        {"merit", "MeritInfo1"},
         {"PlayerExp", "EXPInfo1"},
         {"DJ202", "ShopItemDescription_Freeze_1"},
         {"DJ003", "ShopItemDescription_Time_1"},
@@ -139,6 +135,7 @@ std::string explainItem(const std::string& id) {
         {"DJ015", "ShopItemDescription_IndianOil_L"},
         {"DJ016", "GiftCardInfo01"},
     };
+    if (const Currency* currency = findCurrency(id)) return getMessage(currency->description);
     const TowerRow* const hero = tables().TowerCsv.find(id);
     if (hero || tables().TowerPieces.find(id))
         return getMessage(text("TowerDescription_", hero ? hero->Prototype : id));

@@ -8,6 +8,7 @@
 #include "src/battle/LevelPreview.h"
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
+#include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MaskLayer.h"
 #include "src/common/MessageBox.h"
@@ -84,6 +85,7 @@ LevelStart::LevelStart() {
     playLoop(NodeArrow, "eff_ui_readyArrow");
     refreshAttempts();
     refreshTeam();
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { refreshAttempts(); }}});
     selectTab(Information);
 }
 
@@ -186,7 +188,7 @@ void LevelStart::refreshTeam() {
 void LevelStart::selectTab(Tab tab) {
     mTab = tab;
     showTab(*this, "P0", tab);
-    const int world = (getTollgateIndex(mLevel.ID) + 29) / 30;
+    const int world = worldOf(mLevel.ID);
     get<Sprite>("Big").setPicture(text("level", world, "/alphabg/Level", world, "_Info.png"));
     MapNode.setVisible(tab == Map);
     if (tab == Map && MapNode.children().empty()) showMap();
@@ -268,5 +270,5 @@ void LevelStartUI::show(int levelId) {
     const auto dialog = load<LevelStart>(CCBResource::UI::LEVELSTART);
     current = dialog;
     showOnMask(dialog);
-    if (GuildHelper::needLevelUp()) showClipOnUI(&dialog->get<Node>("T01Button"));
+    showClipOnUI(dialog->get<Node>("T01Button"), GuildHelper::needLevelUp);
 }

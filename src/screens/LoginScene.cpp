@@ -6,6 +6,7 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/common/BackKey.h"
 #include "src/common/Config.h"
+#include "src/common/DiskTrouble.h"
 #include "src/common/Global.h"
 #include "src/common/LoadingScene.h"
 #include "src/common/MessageBox.h"
@@ -97,16 +98,24 @@ void LoginScene::login() {
     mButtons->setPosition(Global::centerPoint());
     add(mButtons);
 
+    checkVersion();
+}
+
+void LoginScene::checkVersion() {
     server().checkDevice(whileRunning(*this, [this](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
+        if (!reply) return showMessageConfirmWithID(reply.error, [this] { checkVersion(); });
         struct Version {
             int code = field("code", 0);
             std::string base_url = field("base_url", ""), packname = field("packname", "");
         };
         const auto version = read<Version>(reply.data);
         mCode = version.code;
-        if (!ResourceManager::checkUpdate(version.base_url, version.packname)) return showButtons();
-        showMessageConfirmWithID("HintHasUpdate", [this] { update(); });
+        server().showConnecting();
+        ResourceManager::checkUpdate(
+            version.base_url, version.packname, whileRunning(*this, [this](bool isNew) {
+                server().removeConnecting();
+                isNew ? showMessageConfirmWithID("HintHasUpdate", [this] { update(); }) : showButtons();
+            }));
     }));
 }
 
@@ -117,12 +126,25 @@ void LoginScene::update() {
     ResourceManager::update(whileRunning(*this, [this](int percent) { mButtons->showProgress(percent); }),
                             whileRunning(*this, [this](bool ok) {
                                 server().removeConnecting();
-                                if (!ok)
-                                    return showMessageConfirmWithID("HintConnectionError",
-                                                                    [this] { update(); });
+                                if (!ok) return offerToSkip();
                                 Module::readData();
                                 engine().director.replace(create()); // in its new looks
                             }));
+}
+
+/// An update that does not come must not keep the player from playing.
+void LoginScene::offerToSkip() {
+    if (++mFailures == 1) {
+        const std::string trouble = diskTrouble(engine().files.writable("tmpdir"));
+        return showMessageConfirm(trouble.empty() ? getMessage("HintConnectionError") : trouble,
+                                  [this] { update(); });
+    }
+    showMessageConfirmCancelWithID(
+        "HintUpdateFails", [this] { update(); },
+        [this] {
+            mButtons->UpdateNode.setVisible(false);
+            showButtons();
+        });
 }
 
 void LoginScene::showButtons() {

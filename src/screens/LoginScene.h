@@ -19,7 +19,9 @@ private:
     static void hearPlatform(const PlatformAccount& account);
 
     void login();
+    void checkVersion();
     void update();
+    void offerToSkip();
     void showButtons();
     void enter(const Reply& reply);
     void loadStage();
@@ -28,5 +30,6 @@ private:
 
     struct Buttons;
     Ref<Buttons> mButtons;
-    int mCode = 0; ///< of the version check; only 0 lets guests in beside the platform's players
+    int mFailures = 0; ///< of the update
+    int mCode = 0;     ///< of the version check; only 0 lets guests in beside the platform's players
 };

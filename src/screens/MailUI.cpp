@@ -16,7 +16,7 @@ constexpr float ROW = 136;
 
 /// What it brings; most bring one thing, some nothing.
 Prizes prizesOf(const MailRecord& mail) {
-    return ::prizesOf(mail.attach_type, mail.attach_id, mail.attach_count, {"gold", "Diamonds", "strength"});
+    return ::prizesOf(&PrizeCodes::mail, mail.attach_type, mail.attach_id, mail.attach_count);
 }
 
 struct MailPanel : Layout {

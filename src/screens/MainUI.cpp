@@ -1,5 +1,6 @@
 #include "src/screens/MainUI.h"
 
+#include "src/account/GuildHelper.h"
 #include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/BackKey.h"
@@ -22,11 +23,10 @@
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
+#include "tables/Unlocks.h"
 
 namespace {
 constexpr auto HOME = "HomeUI";
-constexpr int TREASURE_LEVEL = 4; ///< from which on there is the treasure hunt
-constexpr int BAG_LEVEL = 3;      ///< whose end opens the bag
 
 /// The menu, if it is the scene in front.
 MainUI* menu() { return dynamic_cast<MainUI*>(&engine().director.scene()); }
@@ -105,6 +105,8 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
         account().player.mUpdateFlag = true;
     } else {
         mUI->TabNode.add(mPanel = screen.show(argument));
+        // One that is no higher on tall phones hangs below the header.
+        mPanel->setPosition(0, (size().height - mPanel->size().height) / 2);
     }
     if (mPanel && popsIn) {
         mPanel->setScale(0);
@@ -116,18 +118,19 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
     refreshBadges();
 }
 
-void showClipOnUI(const Node* node) {
+bool showClipOnUI(const Node& node, std::function<bool()> isDue) {
+    if (!isDue()) return false;
     static Weak<GuildClipLayer> shown;
-    if (!node) {
-        if (shown) shown->remove();
-        return;
-    }
-    if (!shown || !shown->onStage()) {
-        const auto layer = make<GuildClipLayer>(0.6f);
-        engine().director.scene().add(layer, 1001);
-        shown = layer;
-    }
-    shown->setClipUI(*node);
+    if (shown) shown->remove();
+    const auto light = make<GuildClipLayer>(0.6f);
+    light->setClipUI(node);
+    light->onTap([light = light.get()] { light->remove(); });
+    light->onUpdate([light = light.get(), node = Weak(&node), isDue = std::move(isDue)](double) {
+        if (!node || !node->onStage() || !isDue()) light->remove();
+    });
+    engine().director.scene().add(light, 1001);
+    shown = light;
+    return true;
 }
 
 // --- What always shows ---
@@ -181,14 +184,14 @@ void MainUI::buildHeader() {
     });
     showEnergy();
     hideNovicePacks();
-    if (account().tollgate.getLastUnlock() >= TREASURE_LEVEL) return;
+    if (account().tollgate.getLastUnlock() >= OPENS_TREASURE) return;
     mUI->xunbao.setVisible(false);
     mUI->tili.setPosition(mUI->xunbao.position());
 }
 
 void MainUI::buildBottom() {
     const auto tellWhen = [](Layout& bottom) {
-        showToast(bottom.get<Node>("BagClosed"), fillText(getMessage("HintUnlockBag"), BAG_LEVEL));
+        showToast(bottom.get<Node>("BagClosed"), fillText(getMessage("HintUnlockBag"), OPENS_BAG - 1));
     };
     mBottom = load<Bottom>(CCBResource::UI::BOTTOM, {{"onClickCharacter", showing("CharacterMainUI")},
                                                      {"onClickAtlas", showing("HandbookUI")},
@@ -197,7 +200,7 @@ void MainUI::buildBottom() {
                                                      {"onClickMail", showing("MailUI")},
                                                      {"onClickSetting", showing("OptionUI")},
                                                      {"onClickReward", showing("RewardUI")}});
-    const bool open = account().tollgate.getStar(BAG_LEVEL) > 0;
+    const bool open = account().tollgate.getLastUnlock() >= OPENS_BAG;
     mBottom->BagBTN.setEnabled(open);
     mBottom->BagBTN.setOpacity(open ? 255 : 120);
     mBottom->get<Node>("BagClosed").setVisible(!open);
@@ -242,7 +245,7 @@ void MainUI::openTreasure() {
     treasure.setOpacity(0);
     treasure.run(sequence(delay(0.4), fadeIn(0.5), call([&treasure] {
                               engine().audio.playEffect("music/sound_Unlock1.mp3");
-                              showClipOnUI(&treasure);
+                              showClipOnUI(treasure, GuildHelper::needGuildTreasure);
                           })));
 }
 
@@ -290,7 +293,8 @@ void MainUI::countDown() {
     Label& label = mUI->DynamicRewardRedLabel;
     label.setVisible(left >= 0 && !player.mDailyEnergyFlag);
     label.setText(text(left / 3600, ':', padded(left / 60 % 60, 2), ':', padded(left % 60, 2)));
-    if (left < 0 && !std::exchange(mFetched, true)) fetchDailyEnergy();
+    if (left < 0 && std::exchange(mFetched, player.mSyncTimeDailyEnergy) != player.mSyncTimeDailyEnergy)
+        fetchDailyEnergy();
 }
 
 void MainUI::hideNovicePacks() {

@@ -67,11 +67,13 @@ private:
     Ref<Node> mHome;     ///< is only hidden while another screen shows
     Ref<Armature> mEnergy, mPacks;
     bool mPressed = false, mClaiming = false;
-    bool mFetched = false; ///< the daily gift has been asked for once
+    int64_t mFetched = 0; ///< the change of the daily gift after which it was asked for
 };
 
 /// A button that leads to another screen of the menu.
 Callback showing(const char* screen);
 
-/// Shows the player what to press on the scene in front; null ends that.
-void showClipOnUI(const Node* node);
+/// Shows the player what a lesson wants him to press on the scene in front, and lets him press nothing else.
+/// It points once: when he has tapped there the light is gone, whatever comes of it. It also goes with the
+/// node, and when the lesson is due no more. False when it is not due at all.
+bool showClipOnUI(const Node& node, std::function<bool()> isDue);

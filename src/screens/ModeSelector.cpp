@@ -4,13 +4,14 @@
 #include "src/account/PlayerAccount.h"
 #include "src/common/Effects.h"
 #include "src/screens/Screens.h"
+#include "tables/Unlocks.h"
 
 Ref<ModeSelector> ModeSelector::create(std::function<void(bool hard)> onChoice) {
     const auto modes = load<ModeSelector>("ccbUI/levelmap_mode",
                                           {{"onClickNormalButton", pressed([onChoice] { onChoice(false); })},
                                            {"onClickHardButton", pressed([onChoice] { onChoice(true); })}});
     const TollgateData& levels = account().tollgate;
-    modes->setLocked(!levels.getStar(10));
+    modes->setLocked(levels.getLastUnlock() < OPENS_HARD_MODE);
     modes->showMode(levels.isHardMode());
     modes->glow();
     return modes;

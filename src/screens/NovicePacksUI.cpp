@@ -60,9 +60,7 @@ bool Packs::fill() {
 }
 
 void Packs::fillSlot(size_t slot, const Prize& prize) {
-    const PrizeKind kind = kindOf(prize.id);
-    const bool isCurrency =
-        kind == PrizeKind::Gold || kind == PrizeKind::Diamonds || kind == PrizeKind::Stamina;
+    const bool isCurrency = findCurrency(prize.id);
     fillItemIcon(get<Node>(text("Drop", slot)), showGoods(prize, false));
     get<Label>(text("Number", slot)).setText(isCurrency ? text(prize.count) : "");
     get<Node>(text("BTip_", slot)).setVisible(!isCurrency);

@@ -13,8 +13,14 @@ Ref<Node> showGoods(const Prize& prize, bool counted) {
     case PrizeKind::Diamonds: return showDiamondIcon(count, true);
     case PrizeKind::Stamina: return showPowerIcon();
     case PrizeKind::Material: return showMaterialIcon(prize.id, count, counted);
-    default: return counted ? showItemIcon(prize.id, count) : showItemIcon(prize.id);
+    case PrizeKind::Merit:
+    case PrizeKind::Equipment:
+    case PrizeKind::Tower:
+    case PrizeKind::TowerPieces:
+    case PrizeKind::Tool:
+    case PrizeKind::None: break;
     }
+    return counted ? showItemIcon(prize.id, count) : showItemIcon(prize.id);
 }
 
 void showOffer(const Layout& place, const Offer& offer, const std::string& mark) {

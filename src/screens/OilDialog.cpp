@@ -123,14 +123,14 @@ bool Oils::step(int change) {
     Current.setPercentage(rises ? 0 : percent(before));
     Preview.setPercentage(percent(after));
     BarNumber.setText(text(after.inside, "/", after.required));
-    if (mTeaches) showClipOnUI(mCount ? &get<Node>("MessageYes") : &plusButton);
+    if (mTeaches)
+        showClipOnUI(mCount ? get<Node>("MessageYes") : plusButton, GuildHelper::needGuildEquipAddExp);
     return mCount > 0 && mCount < limit;
 }
 
 void Oils::spend() {
     if (!mCount) return;
     const bool lesson = std::exchange(mTeaches, false);
-    if (lesson) showClipOnUI(nullptr);
     server().upgradeEquipment(mHero->ID, piece().UUID, {{chosen(), mCount}},
                               accepted([self = Ref(this), lesson] {
                                   if (lesson) GuildHelper::setTollgateId(GuildHelper::EquipAddExp);
@@ -158,6 +158,6 @@ void Oils::celebrate() {
 void showOils(const TowerRecord& hero, int slot, std::function<void()> used) {
     const auto dialog = load<Oils>(CCBResource::UI::CHARACTER_TIPS);
     dialog->used = std::move(used);
-    dialog->open(hero, slot);
     showOnMask(dialog);
+    dialog->open(hero, slot);
 }

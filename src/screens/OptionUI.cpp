@@ -21,24 +21,24 @@ enum Tab { Settings = 1, Help, Notices, About };
 
 void exchangeCode(const std::string& code) {
     if (code.empty()) return;
-    server().exchangeCDKey(
-        code, accepted([](const Json& reply) {
-            server().logEvent(Behavior::ClickCDKEYGet);
-            struct Gift {
-                int type = field("type"), count = field("count", 1);
-                std::string id = field("id", "");
-            };
-            const auto package = reply.find("package");
-            if (package == reply.end()) return;
-            Prizes prizes;
-            for (const Json& entry : *package) {
-                account().apply(entry); // a hero brings himself along
-                const auto gift = read<Gift>(entry);
-                std::ranges::copy(prizesOf(gift.type, gift.id, gift.count, {"gold", "Diamonds", "strength"}),
-                                  std::back_inserter(prizes));
-            }
-            showPrizes(prizes);
-        }));
+    server().exchangeCDKey(code, accepted([](const Json& reply) {
+                               server().logEvent(Behavior::ClickCDKEYGet);
+                               struct Gift {
+                                   int type = field("type"), count = field("count", 1);
+                                   std::string id = field("id", "");
+                               };
+                               const auto package = reply.find("package");
+                               if (package == reply.end()) return;
+                               Prizes prizes;
+                               for (const Json& entry : *package) {
+                                   account().apply(entry); // a hero brings himself along
+                                   const auto gift = read<Gift>(entry);
+                                   for (const Prize& prize :
+                                        prizesOf(&PrizeCodes::gift, gift.type, gift.id, gift.count))
+                                       prizes.push_back(prize);
+                               }
+                               showPrizes(prizes);
+                           }));
 }
 
 Ref<Node> makeSettings(const Layout&) {

@@ -109,11 +109,11 @@ Training::Training() {
 }
 
 void Training::teach() {
-    if (!mLesson) return showClipOnUI(nullptr);
+    if (!mLesson) return;
     const auto team = account().player.getMainLordTeam();
     const auto taught = std::ranges::find(team, account().player.getPvpLvlIndex(), &LordRecord::lord_id);
     if (taught != team.end()) select(size_t(taught - team.begin()));
-    showClipOnUI(&UpgradeButton);
+    showClipOnUI(UpgradeButton, [] { return GuildHelper::needGuildPvp(GuildHelper::PvpCorps); });
 }
 
 void Training::select(size_t place) {
@@ -188,12 +188,11 @@ bool Training::raise() {
     playOnce(xuanzhong1, "eff_ui_upgrade");
     if (!std::exchange(mLesson, false)) return true;
     GuildHelper::setTollgateId(GuildHelper::PvpCorps);
-    showClipOnUI(&get<Node>("Cancel"));
+    showClipOnUI(get<Node>("Cancel"), [] { return GuildHelper::needGuildPvp(GuildHelper::PvpBattle); });
     return false;
 }
 
 void Training::leave(const char* screen) {
-    showClipOnUI(nullptr);
     send([screen] { MainUI::showUI(screen); });
 }
 

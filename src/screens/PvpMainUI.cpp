@@ -5,6 +5,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/battle/pvp/PVPScene.h"
 #include "src/common/CCBResource.h"
+#include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
 #include "src/screens/Gains.h"
@@ -16,32 +17,32 @@
 namespace {
 constexpr size_t OPPONENTS = 3;
 
-int lesson() { return GuildHelper::needGuildPvp(GuildHelper::PvpBattle); }
+bool teachesArmies() { return GuildHelper::needGuildPvp(GuildHelper::PvpCorps); }
+bool teachesBattle() { return GuildHelper::needGuildPvp(GuildHelper::PvpBattle); }
 
 /// The ladder moves on without the player.
 void askLadder(std::function<void()> goOn) {
     if (!account().player.mUpdateFlag) return goOn();
-    server().getMainPvpInfo(lesson(), [goOn = std::move(goOn)](const Reply& reply) {
+    server().getMainPvpInfo(teachesBattle(), [goOn = std::move(goOn)](const Reply& reply) {
         if (reply) {
             account().apply(reply.data);
             return goOn();
         }
-        showClipOnUI(nullptr);
         MainUI::showUI("HomeUI");
         showMessageConfirmWithID(reply.error);
     });
 }
 
 void challenge(int64_t uin, int rank) {
-    showClipOnUI(nullptr);
     account().player.mUpdateFlag = true; // a battle changes the ranks, and a refusal tells that they changed
-    server().startBattle(lesson(), uin, rank, account().player.mPvpPlayerData.rank,
+    server().startBattle(teachesBattle(), uin, rank, account().player.mPvpPlayerData.rank,
                          accepted([](const Json& reply) { PVPScene::start(reply); }));
 }
 
 struct Hub : Layout {
     Hub();
     void refresh();
+    void showChallenges();
     void teach();
 
 private:
@@ -78,6 +79,11 @@ Hub::Hub() {
     countDownToEvening(get<Label>("chakanjiangli1"));
     refresh();
     showOpponents();
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { showChallenges(); }}});
+}
+
+void Hub::showChallenges() {
+    get<Label>("tiaozhancishu1").setText(text(account().player.mPvpPlayerData.daily_times));
 }
 
 void Hub::refresh() {
@@ -85,7 +91,7 @@ void Hub::refresh() {
     for (const auto& [rank, best] : player.mPvpTop3Data)
         if (find(text("Condition", rank))) showBest(rank, best);
     const PvpUserRecord& own = player.mPvpPlayerData;
-    get<Label>("tiaozhancishu1").setText(text(own.daily_times));
+    showChallenges();
     get<Label>("InfinityScore4").setText(text(own.pvp_atk));
     get<Label>("Number1").setText(text(own.rank));
     get<Label>("Name").setText(own.dis_name);
@@ -166,12 +172,11 @@ void Hub::collect(Layout& box, Button& yes, const Prizes& prizes) {
 
 void Hub::teach() {
     const auto& cards = Size.children();
-    if (GuildHelper::needGuildPvp(GuildHelper::PvpCorps))
-        showClipOnUI(&get<Node>("guanlijuntuan"));
-    else if (lesson() && !cards.empty())
-        showClipOnUI(&dynamic_cast<Layout&>(*cards.back()).get<Node>("tiaozhan")); // the weakest
-    else
-        showClipOnUI(nullptr);
+    if (teachesArmies())
+        showClipOnUI(get<Node>("guanlijuntuan"), teachesArmies);
+    else if (!cards.empty())
+        showClipOnUI(dynamic_cast<Layout&>(*cards.back()).get<Node>("tiaozhan"), // the weakest
+                     teachesBattle);
 }
 }
 

@@ -14,6 +14,7 @@
 #include "src/screens/Widgets.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
+#include "tables/Unlocks.h"
 
 namespace {
 /// The picture of what it pays, as large as the place. It tells more when it is touched.
@@ -59,7 +60,6 @@ void claimTask(Layout& cell, const TaskRow& task) {
     const auto done = [&cell, &task] {
         account().player.mMission.at(task.TaskID).status = RewardState::Claimed;
         engine().events.send(MSG_PLAYER);
-        showDailyTask(cell, task);
         Node& place = cell.get<Node>("EffectNode1");
         showGain(prizesOf(task.reward), place);
         playOnce(place, "eff_ui_reward")->setScale(2.4f);
@@ -78,6 +78,7 @@ Ref<Node> makeDailyTask(const TaskRow& task) {
     showDailyTask(*cell, task);
     cell->setCallbacks(
         {{"onClickActiveButton", pressed([&task](Layout& shown) { claimTask(shown, task); })}});
+    uiRegisterListener(*cell, {{MSG_PLAYER, [cell = cell.get(), &task] { showDailyTask(*cell, task); }}});
     return cell;
 }
 
@@ -196,9 +197,9 @@ void leadTo(JumpTarget target) {
     case JumpTarget::None: break;
     case JumpTarget::WorldMap: return WorldMap::show();
     case JumpTarget::Characters: return show("CharacterMainUI");
-    case JumpTarget::EventStages: return show("ActivityStageUI", 21);
+    case JumpTarget::EventStages: return show("ActivityStageUI", OPENS_EVENTS);
     case JumpTarget::Shop: return show("ShopUI");
-    case JumpTarget::EndlessRanking: return show("InfinityRank", 6);
+    case JumpTarget::EndlessRanking: return show("InfinityRank", OPENS_ENDLESS);
     case JumpTarget::Treasure: return show("TreasureUI");
     case JumpTarget::Stamina: return showAddDynamicConfirm();
     }
@@ -319,7 +320,6 @@ void claimDay(Layout& week, int slot) {
     const auto done = [&week, slot, day] {
         account().player.mRewardList.erase(day);
         engine().events.send(MSG_PLAYER);
-        showDay(week, slot);
         showGain(prizesOf(tables().DailyRewardCsv.at(day).reward), week.get<Node>(text("Node", slot)));
         if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;
         GuildHelper::setTollgateId(GuildHelper::LoginReward);
@@ -343,6 +343,14 @@ void showLogins(Node& place) {
                           pressed([week, slot] { claimDay(*week, slot); }));
     }
     week->setCallbacks(callbacks);
+    uiRegisterListener(*week, {{MSG_PLAYER, [week, &place, before = dayBefore()] {
+                                    if (before == dayBefore()) {
+                                        for (int slot = 1; slot <= WEEK; ++slot) showDay(*week, slot);
+                                    } else { // the second week has begun
+                                        place.removeChildren();
+                                        showLogins(place);
+                                    }
+                                }}});
     place.add(made);
     if (!dayBefore() && account().player.mRewardList.contains(1)
         && !GuildHelper::getIsGuildById(GuildHelper::LoginReward)) {

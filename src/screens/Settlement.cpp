@@ -62,9 +62,7 @@ struct RankCell : Layout {
 };
 
 struct Drop {
-    enum { Gold = 3, Diamonds = 10 };
-    int type = field("type", 0);
-    std::string drop_id = type == Gold ? "gold" : type == Diamonds ? "Diamonds" : field("drop_id", "");
+    std::string drop_id = idOf(&PrizeCodes::drop, field("type", 0), field("drop_id", ""));
     int count = field("count");
     bool effect = field("effect", true); ///< whether it comes in a chest
 };
@@ -158,7 +156,7 @@ void showBonuses(RewardPage& page, const TollgateRow& level, const std::vector<c
         const int count = bonus->Bonuscount;
         const bool isGold = bonus->Bonustype == BonusReward::Gold;
         const bool isDiamonds = bonus->Bonustype == BonusReward::Diamonds;
-        const std::string id = isGold ? "gold" : isDiamonds ? "Diamonds" : bonus->BonusToolID;
+        const std::string id = prizeOf(*bonus).id;
         const Node* const slot = page.put(id, count, bonus->picture);
         if (!slot || !(isGold || isDiamonds)) continue;
         page.sums.push_back([&page, slot, isGold, sum = isGold ? level.Money + count : count] {
@@ -310,7 +308,7 @@ void showInfinity(GameScene& scene, const GameScene::Outcome& outcome) {
         const auto loot =
             showLoot(scene, CCBResource::UI::RESULT_infinity2, drops, "HintUiSettlement_Infinity2_1");
         for (size_t i = 0; i < std::min(drops.size(), SLOTS); ++i) // gold explains itself
-            if (drops[i].value("type", 0) == Drop::Gold)
+            if (drops[i].value("type", 0) == codeOf("gold", &PrizeCodes::drop))
                 loot->get<Button>(text("Item", i + 1)).setEnabled(false);
     });
     const auto page =

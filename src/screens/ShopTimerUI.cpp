@@ -26,13 +26,8 @@ struct LimitedItem {
     std::string desc = field("desc", "");
 
     bool sold() const { return count <= 0; }
-    Prize prize() const { return {type == 3 ? "gold" : type == 6 ? "Diamonds" : id, std::abs(count)}; }
+    Prize prize() const { return {idOf(&PrizeCodes::offer, type, id), std::abs(count)}; }
 };
-
-bool isCurrency(const Prize& prize) {
-    const PrizeKind kind = kindOf(prize.id);
-    return kind == PrizeKind::Gold || kind == PrizeKind::Diamonds;
-}
 
 Offer offerOf(const LimitedItem& item) {
     const Prize prize = item.prize();
@@ -126,8 +121,8 @@ void DailyShop::show(const LimitedItem& item, const Layout& row, const std::stri
     const Offer offer = offerOf(item);
     showOffer(row, offer, "_" + number);
     row.get<Node>("ItemIconNode_" + number).add(offer.picture());
-    row.get<Node>("Amount_" + number).setVisible(isCurrency(prize));
-    if (isCurrency(prize)) fillItemIcon(row.get<Node>("CoinNode_" + number), prize.id);
+    row.get<Node>("Amount_" + number).setVisible(findCurrency(prize.id));
+    if (findCurrency(prize.id)) fillItemIcon(row.get<Node>("CoinNode_" + number), prize.id);
     row.get<Label>("Number2_" + number).setText(text(prize.count));
     row.get<Node>("new" + number).setVisible(item.flag);
     row.get<Label>("RestrictionTitle_" + number).setText(item.desc);

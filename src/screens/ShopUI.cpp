@@ -4,6 +4,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
+#include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
 #include "src/common/Sounds.h"
@@ -140,6 +141,7 @@ Shop::Shop() {
     setCallbacks(callbacks);
     onSwipe(
         TouchSize, [this](int way) { turn(way); }, [this](Point at) { choose(at); });
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { draw(); }}});
 }
 
 void Shop::open(ShopTab tab) {
@@ -182,10 +184,7 @@ void Shop::showDetails(const GoodsRow& goods, Point place) {
 
 void Shop::buy(const GoodsRow& goods, Point place) {
     if (refuseLocked(goods)) return;
-    buyGoods(goods, [self = Weak(this), &goods, place] {
-        if (self) self->draw();
-        showPurchase(prizesOf(goods), place);
-    });
+    buyGoods(goods, [&goods, place] { showPurchase(prizesOf(goods), place); });
 }
 }
 

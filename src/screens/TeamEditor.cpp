@@ -87,9 +87,8 @@ void TeamEditor::choose(const Candidate& candidate) {
     mTeam[free] = &candidate;
     showPlace(free);
     refresh();
-    if (!mLearnt) return;
-    showClipOnUI(nullptr);
-    std::exchange(mLearnt, {})();
+    // At once, as a second tap would take him out again.
+    if (const auto lesson = std::exchange(mLesson, {})) showClipOnUI(get<Node>("Cancel"), lesson);
 }
 
 void TeamEditor::empty(size_t place) {
@@ -117,11 +116,11 @@ void TeamEditor::leave() {
     mSave(team, [self = Ref(this)] { close(*self); });
 }
 
-void TeamEditor::teach(std::function<void()> learnt) {
+void TeamEditor::teach(std::function<bool()> isDue) {
     const auto* row = dynamic_cast<Layout*>(mList->cell(0));
     if (!row || mCandidates.size() < PLACES) return;
-    mLearnt = std::move(learnt);
+    mLesson = isDue;
     const size_t own = placeOf(&mCandidates[PLACES - 1]);
     empty(std::min(own, PLACES - 1));
-    showClipOnUI(&row->get<Node>("ChooseTower5"));
+    showClipOnUI(row->get<Node>("ChooseTower5"), std::move(isDue));
 }

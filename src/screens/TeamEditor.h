@@ -28,8 +28,8 @@ public:
     static Ref<TeamEditor> create(const char* file, std::vector<Candidate> candidates, const Ids& team,
                                   Save save);
 
-    /// Points to the fifth candidate, who joins the team for the first time, and waits until he is touched.
-    void teach(std::function<void()> learnt);
+    /// Points to the fifth candidate, who joins the team for the first time, and then to the way out.
+    void teach(std::function<bool()> isDue);
 
 private:
     static constexpr size_t PLACES = 5; ///< of a team, and of a row of the list
@@ -52,5 +52,5 @@ private:
     std::array<Ref<Layout>, PLACES> mCards;
     Ref<ListView> mList;
     Save mSave;
-    std::function<void()> mLearnt;
+    std::function<bool()> mLesson; ///< is due, until he has been chosen
 };

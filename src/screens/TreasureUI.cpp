@@ -68,9 +68,7 @@ void Hunt::addCell(Draws draws, const char* file, const char* name) {
     mCells[draws] = cell;
 }
 
-void Hunt::teach() {
-    if (GuildHelper::needGuildTreasure()) showClipOnUI(&mCells[One]->get<Node>("BuyButton1"));
-}
+void Hunt::teach() { showClipOnUI(mCells[One]->get<Node>("BuyButton1"), GuildHelper::needGuildTreasure); }
 
 void Hunt::fetch() {
     server().getUserInfo({"lottery"}, accepted([self = Ref(this)] { self->refresh(); }));
@@ -105,10 +103,7 @@ void Hunt::draw(Payment payment, Draws draws) {
     if (!isFree(row) && !isLesson && account().player.getToolNumber(row.CostID) < row.CostCount)
         return showToast(mCells[draws]->get<Node>("number1"), getMessage("HintOutOfGiftCard"));
     server().lotteryReward(row.ID, [=, self = Ref(this)](const Reply& reply) {
-        if (reply && isLesson) {
-            showClipOnUI(nullptr);
-            GuildHelper::setTollgateId(GuildHelper::Treasure);
-        }
+        if (reply && isLesson) GuildHelper::setTollgateId(GuildHelper::Treasure);
         accepted(drawn)(reply);
         if (reply.error == "HintNetError") self->fetch();
     });

@@ -23,9 +23,9 @@
 #include "src/screens/Purchase.h"
 #include "tables/Messages.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 namespace {
-constexpr int WORLD = 30; ///< levels of a world
 /// Where the pictures of the ground begin, two of each world. The first one reaches lower still, for when the
 /// map is pulled beyond its end.
 constexpr std::array<float, 12> GROUNDS{0, 855, 1710, 2565, 3420, 4275, 5130, 5985, 6840, 7695, 8555, 9405};
@@ -35,7 +35,9 @@ constexpr float AHEAD = 600; ///< how far from the view they are read
 /// Worlds up to the first one that is not on the device, or not yet part of the game.
 int countWorlds() {
     int count = 1;
-    while (count * WORLD < config().UnlockTollgate && ResourceManager::checkWorldResExist(count + 1)) ++count;
+    while (count * LEVELS_OF_A_WORLD < config().UnlockTollgate
+           && ResourceManager::checkWorldResExist(count + 1))
+        ++count;
     return count;
 }
 
@@ -95,7 +97,7 @@ void WorldMap::build() {
     TollgateData& levels = account().tollgate;
     levels.resetSimpleTollgate();
     const int worlds = countWorlds();
-    mCount = worlds * WORLD;
+    mCount = worlds * LEVELS_OF_A_WORLD;
     mLayerWay =
         load(CCBResource::UI::LEVELMAP_BUTTON, {{"onClickTelevision1", pressed([] { showComic(1); })},
                                                 {"onClickTelevision2", pressed([] { showComic(2); })},
@@ -162,7 +164,8 @@ void WorldMap::addHeader() {
 void WorldMap::addModes() {
     mModes = ModeSelector::create([this](bool hard) {
         if (mSwitching || hard == account().tollgate.isHardMode()) return;
-        if (hard && !account().tollgate.getStar(10)) return showMessageConfirmWithID("HintLocked");
+        if (hard && account().tollgate.getLastUnlock() < OPENS_HARD_MODE)
+            return showMessageConfirm(fillText(getMessage("HintLocked"), OPENS_HARD_MODE - 1));
         mModes->showMode(hard);
         switchMode(true);
     });
@@ -268,10 +271,10 @@ void WorldMap::switchMode(bool toggle) {
 
 void WorldMap::addClouds(int world) {
     const TollgateData& levels = account().tollgate;
-    const int first = (world - 1) * WORLD + 1;
+    const int first = (world - 1) * LEVELS_OF_A_WORLD + 1;
     const bool disperse = levels.isToUnlock(first);
     if (!config().mShowCloud || (levels.isUnlock(first) && !disperse)) return;
-    for (int k = first; k <= first + WORLD; ++k)
+    for (int k = first; k <= first + LEVELS_OF_A_WORLD; ++k)
         for (const int type : {1, 2})
             if (Node* place = mLayerWay->find(text('C', k, 'T', type))) {
                 const auto cloud = makeCloud(type);
@@ -318,7 +321,7 @@ Point WorldMap::placeOnLevel(int id) const {
 
 void WorldMap::loadGrounds() {
     const float bottom = -mMap->offset().y, top = bottom + size().height;
-    const size_t count = size_t(mCount) / WORLD * 2;
+    const size_t count = size_t(mCount) / LEVELS_OF_A_WORLD * 2;
     for (size_t i = 0; i < count; ++i) {
         const float from = i ? GROUNDS[i] : -BELOW, to = i + 1 < GROUNDS.size() ? GROUNDS[i + 1] : top + 1;
         const int tag = int(i) + 1;

@@ -7,6 +7,7 @@
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 namespace {
 /// Plays an effect over a mask, larger than life and with a sound of its own.
@@ -38,7 +39,7 @@ void WorldMap::arrive(int levelId) {
     };
     if (mWaiting && mLayerWay->find(text("CageNode", mWaiting - 1)))
         openCage(mWaiting - 1, goOn);
-    else if (levels.getLastUnlock() == 11 && !getLockTollgatePlayer(HARD_MODE_INTRODUCTION))
+    else if (levels.getLastUnlock() == OPENS_HARD_MODE && !getLockTollgatePlayer(HARD_MODE_INTRODUCTION))
         introduceHardMode();
     else if (finishedWorld)
         shareWorld(finishedWorld, goOn);

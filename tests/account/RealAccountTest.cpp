@@ -47,6 +47,8 @@ protected:
                   {"bonds", player.FateData},
                   {"points", player.activity_value},
                   {"draws", player.mSingleDraws},
+                  {"stamina bought", player.strengthBuyTimes - 1},
+                  {"logins", {player.mLoginTimes, player.mRewardList}},
                   {"stars", all.tollgate.getTotalStar()},
                   {"open", {all.tollgate.getLastUnlock(), all.tollgate.getLastUnlockHard()}}};
         for (auto& counts : {&json["tools"], &json["pieces"], &json["materials"]})
@@ -64,6 +66,8 @@ protected:
         for (const auto& [group, levels] : player.mAchievement)
             for (const auto& [level, record] : levels)
                 json["achievements"][text(group, '.', level)] = {record.stat, record.status};
+        for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
+            for (const GoodsRow& goods : *shop) json["sold out"][goods.ID] = all.shop.soldout(goods);
         for (int level = 1; level < 5; ++level) {
             const TollgateData::Tries tries = all.tollgate.getRemainTimes(level);
             json["levels"].push_back({all.tollgate.getScore(level), all.tollgate.getStar(level), tries.left});
@@ -113,6 +117,74 @@ TEST_F(RealAccountTest, WhatRepliesLeaveIsWhatALoginBrings) {
     take([&](const OnReply& done) { server().upgradeCorps(lord, 2, done); });
     EXPECT_EQ(player->getMainLordTeam()[0]->corps_level, 2);
 
+    const Json left = picture();
+    logIn();
+    EXPECT_EQ(Json::diff(left, picture()).dump(1), "[]");
+}
+
+class OpenGameTest : public RealAccountTest {
+protected:
+    OpenGameTest() { settings["startDiamonds"] = 10'000; }
+    /// Sends a request that may fail or get lost.
+    void quietly(const std::function<void(const OnReply&)>& request) {
+        bool answered = false;
+        request([&](const Reply&) { answered = true; });
+        EXPECT_TRUE(wait([&] { return answered; }));
+    }
+};
+
+/// Whatever the first request of a day is, and whatever becomes of its reply.
+TEST_F(OpenGameTest, EveryMorningArrives) {
+    clock.time = fromCalendar({2026, 3, 5, 22, 0, 0, 0});
+    logIn();
+    win(1);
+    const GoodsRow& pack = *findGoods("Time_5"); // once a day
+    const std::vector<std::pair<const char*, std::function<void()>>> first{
+        {"thrown away", [] { server().logEvent(Behavior::HomeExit, {}, true); }},
+        {"a lesson", [] { server().syncGuildStep("Tollgate1002", 1); }},
+        {"lost",
+         [&] {
+             lost = 1;
+             quietly([](const OnReply& done) { server().getActivityStage(done); });
+         }},
+        {"lost and sent again",
+         [&] {
+             lost = 1;
+             take([](const OnReply& done) { server().getTollgateRank(1, done); });
+         }},
+        {"refused", [&] { quietly([](const OnReply& done) { server().getTaskReward(1001, done); }); }},
+        {"without the account", [&] { take([](const OnReply& done) { server().getMail(done); }); }},
+        {"only the player",
+         [&] { take([](const OnReply& done) { server().getUserInfo({"daily_energy"}, done); }); }},
+    };
+    for (const auto& [name, request] : first) {
+        SCOPED_TRACE(name);
+        win(1);
+        take([](const OnReply& done) { server().buyGoods("Time_5", done); });
+        take([](const OnReply& done) { server().fastPurchase(Endpoints::Stamina, done); });
+        ASSERT_TRUE(account().shop.soldout(pack));
+        account().player.mPvpPlayerData.daily_times = 3;
+
+        clock.time += 86400;
+        request();
+        take([](const OnReply& done) { server().getTollgateRank(1, done); });
+        EXPECT_EQ(account().tollgate.getRemainTimes(1).left, tables().TollgateScv.at(1).Restrictions);
+        EXPECT_FALSE(account().shop.soldout(pack));
+        EXPECT_EQ(account().player.mPvpPlayerData.daily_times, 10);
+        const Json left = picture();
+        logIn();
+        EXPECT_EQ(Json::diff(left, picture()).dump(1), "[]");
+    }
+}
+
+/// Some channels ask in the background whether an order has been paid.
+TEST_F(OpenGameTest, WhatWasPaidForArrivesThoughTheFirstReplyIsLost) {
+    logIn();
+    const std::string order =
+        take([](const OnReply& done) { server().getOrder("HeroPackage", "", done); }).at("bill_no");
+    lost = 1;
+    quietly([&](const OnReply& done) { server().queryOrderSilently(order, done); });
+    take([&](const OnReply& done) { server().queryOrderSilently(order, done); });
     const Json left = picture();
     logIn();
     EXPECT_EQ(Json::diff(left, picture()).dump(1), "[]");

@@ -49,6 +49,9 @@ TEST_F(AccountTest, AnAdvancedTowerStaysTheSame) {
     account().apply({{"update_tower_team", {{{"pos", 1}, {"id", "b"}}}}});
     EXPECT_EQ(data.getMainTowerTeam(), (std::vector<const TowerRecord*>{&data.towers.at("b")}))
         << "a team may come alone";
+    account().apply({{"update_tower_team", {{{"pos", 1}, {"id", "a"}}, {{"pos", 2}, {"id", "nobody"}}}}});
+    account().apply({{"update_tower_team", {{{"pos", 1}, {"id", "nobody"}}}}});
+    EXPECT_EQ(data.getMainTowerTeam(), (std::vector<const TowerRecord*>{&data.towers.at("a")}));
 
     // The second one of a kind comes as pieces.
     account().apply({{"update_tower", {hero("c", "T0501")}}});

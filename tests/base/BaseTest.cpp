@@ -45,6 +45,26 @@ TEST(Files, FirstSearchPathWinsAndMissesAreLookedUpAgain) {
     EXPECT_EQ(files.read("a.txt"), "new");
 }
 
+TEST(Files, AnotherFileTakesThePlaceOfABrokenOne) {
+    const Folder folder;
+    Files files(folder.path);
+    const auto update = files.createFolder("update"), packaged = files.createFolder("packaged");
+    for (const auto& path : {update, update / "res", packaged}) files.addSearchPath(path);
+    files.createFolder("update/res");
+    const auto read = [&] {
+        return files.withSound([&] {
+            const std::string content = files.read("a.txt").value();
+            if (content != "sound") throw BrokenFile(files.find("a.txt"), content);
+            return content;
+        });
+    };
+    writeFile(packaged / "a.txt", "sound");
+    writeFile(update / "res/a.txt", "broken");
+    EXPECT_EQ(read(), "sound");
+    writeFile(packaged / "a.txt", "broken, too");
+    EXPECT_THROW(read(), BrokenFile);
+}
+
 TEST(Files, NamesStayInsideTheWritableFolder) {
     const Folder folder;
     Files files(folder.path);
@@ -91,10 +111,48 @@ TEST(Store, KeepsFlushedValues) {
     first.set("number", 7);
     first.set("text", std::string("洋葱"));
     first.flush();
-    const Store second(path); // the first one never closed its file
+    const Store second(path); // the first one has not ended yet
     EXPECT_EQ(second.getInteger("number"), 7);
     EXPECT_EQ(second.getText("text"), "洋葱");
     EXPECT_EQ(second.getInteger("missing", 3), 3);
+}
+
+TEST(Store, ADamagedFileCostsNothingAsLongAsTheOtherIsSound) {
+    const std::string RUBBISH(5000, '\xff'), CUT = "{\n \"number\": \"";
+    struct Case {
+        std::optional<std::string> file, copy; ///< what happens to them; nothing: they stay
+        bool lost;
+    };
+    for (const Case& each :
+         {Case{RUBBISH, {}, false}, {CUT, {}, false}, {{}, "", false}, {"", RUBBISH, true}}) {
+        const Folder folder;
+        const std::filesystem::path file = folder.path / "store", copy = folder.path / "store.copy";
+        Store(file).set("number", 7);
+        if (each.file) writeFile(file, *each.file);
+        if (each.copy) writeFile(copy, *each.copy);
+        {
+            Store store(file);
+            EXPECT_EQ(store.isLost(), each.lost);
+            EXPECT_EQ(store.getInteger("number"), each.lost ? 0 : 7);
+        }
+        EXPECT_EQ(readFile(file), readFile(copy)) << "both are sound again";
+        EXPECT_FALSE(Store(file).isLost());
+        EXPECT_EQ(readFile(file.string() + ".broken1"), each.file) << "nothing is thrown away";
+    }
+}
+
+TEST(Store, WhatTheDiskRefusesIsKeptForTheNextTime) {
+    const Folder folder;
+    const std::filesystem::path place = folder.path / "place";
+    writeFile(place, "no folder");
+    Store store(place / "store");
+    store.set("number", 7);
+    store.flush();
+    EXPECT_EQ(store.getInteger("number"), 7);
+    std::filesystem::remove(place);
+    std::filesystem::create_directories(place);
+    store.flush();
+    EXPECT_EQ(Store(place / "store").getInteger("number"), 7);
 }
 
 namespace {

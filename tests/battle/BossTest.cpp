@@ -87,6 +87,33 @@ TEST_F(BossTest, ThePharaohRaisesAMummyAmongTheTowers) {
     EXPECT_TRUE(runUntil([this] { return boss->life() == Life::Gone; }));
 }
 
+TEST_F(BossTest, APushLeadsBackToTheRoad) {
+    for (const double push : {40., 320.}) {
+        meet("M00113");
+        ASSERT_TRUE(runUntil([this] { return feast->getHp() < feast->getMaxHp(); }));
+        const double left = feast->getHp();
+        MapPoint place = boss->getPosition();
+        boss->pushBack(push);
+        EXPECT_LE(distance(boss->getPosition(), place), push + 0.1);
+        EXPECT_EQ(onRoad(), push > 100);
+        EXPECT_TRUE(feast->alive()) << "it has let go of the hive";
+        double longest = 0;
+        place = boss->getPosition();
+        EXPECT_TRUE(runUntil([&] {
+            longest = std::max(longest, double(distance(boss->getPosition(), place)));
+            place = boss->getPosition();
+            return !boss->mIsInteractionBlock;
+        }));
+        EXPECT_LT(longest, 5) << "it walks, and does not jump";
+        EXPECT_EQ(feast->getHp(), left);
+    }
+    meet("M00217");
+    const auto drains = [this] { return !all<Armature>(*battle->top).empty(); };
+    ASSERT_TRUE(runUntil(drains));
+    boss->pushBack(40);
+    EXPECT_FALSE(drains());
+}
+
 TEST_F(BossTest, WhateverHappensTheyComeToTheGoal) {
     const struct {
         const char* what;

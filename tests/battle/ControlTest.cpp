@@ -44,10 +44,10 @@ TEST_F(ControlTest, ChangesTheRunningBattle) {
     press(1, {{11, "3"}});
     EXPECT_EQ(engine().director.timeScale(), 3);
 
-    press(9, {{23, "nobody"}});
-    EXPECT_TRUE(battle->monsters->hasNoMonsters());
-    press(9, {{23, "M00001"}});
+    press(9); // the fields begin with something useful
     ASSERT_FALSE(battle->monsters->hasNoMonsters());
+    press(9, {{23, "nobody"}});
+    EXPECT_EQ(battle->monsters->mNormalNumber, 1);
     Monster& monster = *battle->monsters->begin();
     battle->monsters->chooseTarget(monster);
     const double speed = monster.stats().mCurrentSpeed;

@@ -5,9 +5,9 @@ class KindAppleTest : public KindField {};
 TEST_F(KindAppleTest, HisBlowStrikesAllWhoWalkAroundHim) {
     Tower& fighter = build(3, 85, hero(11, {"11B1S3T2"}));
     const MapPoint here = fighter.getPosition();
-    Monster &near = stand({here.x, here.y + 80}), &edge = stand({here.x + 120, here.y}),
-            &beside = stand({here.x + 160, here.y}), &far = stand({here.x + 170, here.y}),
-            &flyer = stand({here.x, here.y + 80}, "M00101");
+    Monster &near = standBody({here.x, here.y + 80}), &edge = standBody({here.x + 120, here.y}),
+            &beside = standBody({here.x + 160, here.y}), &far = standBody({here.x + 170, here.y}),
+            &flyer = standBody({here.x, here.y + 80}, "M00101");
     for (int i = 0; i < 200; ++i) fighter.kind->normalSkillAttack(1); // some are critical
     EXPECT_GT(lost(near), 0);
     EXPECT_GT(lost(edge), 0);

@@ -82,14 +82,18 @@ TEST_F(KindChestnutTest, HeHurlsOneIntoTheAirAndBuildsHimselfUpAgain) {
     }
 }
 
-TEST_F(KindChestnutTest, ALeapAtNobodyCostsNothing) {
-    for (const char* hat : {"14B3S1T1", "14B3S3T2"}) {
-        Tower& fighter = ninja("", hat);
-        cast(fighter);
-        EXPECT_FALSE(fighter.isCasting());
-        EXPECT_EQ(fighter.getNowPower(), Tower::MAX_POWER);
-        fighter.disappear();
-    }
+TEST_F(KindChestnutTest, HeGoesOnWhenOthersFellHisFoeAndHomeWhenTheBattleIsWon) {
+    Tower& fighter = ninja();
+    const MapPoint home = fighter.getPosition();
+    Monster &target = stand(ROAD), &next = stand({ROAD.x + 150, ROAD.y});
+    cast(fighter);
+    while (!lost(target)) steps(1);
+    kill(target);
+    while (fighter.isCasting() && !lost(next)) steps(1);
+    EXPECT_GT(lost(next), 0);
+    EXPECT_NE(fighter.getPosition(), home);
+    battle->gameOver(true);
+    EXPECT_EQ(fighter.getPosition(), home);
 }
 
 TEST_F(KindChestnutTest, StarsFlyAllAroundOrWhirlOnTheRoad) {

@@ -17,7 +17,7 @@ TEST_F(KindEggplantTest, GhostsOfTheSecondBranchStrikeTheFrightenedHardest) {
 TEST_F(KindEggplantTest, WhoUsesASkillNearHimIsSilencedWithAllAroundHim) {
     Tower& fighter = build(1, 85, hero(12));
     const float y = fighter.getPosition().y;
-    Monster &caster = stand(ROAD), &near = stand({ROAD.x, y + 200}), &far = stand({ROAD.x, y + 201});
+    Monster &caster = stand(ROAD), &near = standBody({ROAD.x, y + 200}), &far = standBody({ROAD.x, y + 201});
     const auto silent = [](const Monster& one) { return one.buffExist(StatusKind::NoSkill); };
     battle->towers->judgeWhetherSilent(caster);
     EXPECT_FALSE(silent(caster)) << "not from the first build level";
@@ -29,6 +29,11 @@ TEST_F(KindEggplantTest, WhoUsesASkillNearHimIsSilencedWithAllAroundHim) {
     EXPECT_FALSE(silent(far));
     seconds(20);
     EXPECT_EQ(fighter.skill(AttackKind::Trigger).mTriggerCount, 0) << "his attacks do not lead to it";
+
+    build(2, 85, hero(12, {"", "12B2S3T2"}));
+    Monster& infected = stand(ROAD);
+    battle->towers->judgeWhetherSilent(infected);
+    EXPECT_FALSE(infected.canUseSkill()) << "he also passes it on";
 }
 
 TEST_F(KindEggplantTest, GhostsHauntTheRoadForAsLongAsHeCasts) {

@@ -28,6 +28,12 @@ protected:
         monster.setAllPosition(at);
         return monster;
     }
+    /// The same with the middle of its body at a place.
+    Monster& standBody(MapPoint at, const std::string& id = "M00001") {
+        Monster& monster = stand(at, id);
+        monster.setAllPosition(at + at - monster.getDisplayPosition());
+        return monster;
+    }
     static double lost(const Monster& monster) { return monster.mMaxHp - monster.getHp(); }
     /// What is in the air or lies on the ground.
     size_t inFlight() const {

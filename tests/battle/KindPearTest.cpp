@@ -78,7 +78,7 @@ TEST_F(KindPearTest, ThereIsNoVortexBesideTheMap) {
     Tower& fighter = boxer();
     const size_t before = inFlight();
     fillPower(fighter);
-    ASSERT_TRUE(fighter.useSkill({640, 300}));
+    ASSERT_TRUE(fighter.useSkill({641, 300}));
     seconds(1.2);
     EXPECT_FALSE(fighter.isCasting());
     EXPECT_EQ(inFlight(), before);

@@ -10,8 +10,9 @@ protected:
 
 TEST_F(KindPotatoTest, TheBlastStrikesAllInFrontOfHim) {
     Tower& fighter = gunman();
-    Monster &aimed = stand(ROAD), &beside = stand({ROAD.x + 90, ROAD.y}),
-            &aside = stand({ROAD.x + 95, ROAD.y});
+    Monster& aimed = stand(ROAD);
+    const float edge = (aimed.getDisplayPosition().y - fighter.getPosition().y) * std::tan(float(M_PI / 6));
+    Monster &beside = stand({ROAD.x + edge - 1, ROAD.y}), &aside = stand({ROAD.x + edge + 1, ROAD.y});
     fighter.setTarget(&aimed);
     for (int i = 0; i < 20; ++i) fighter.kind->normalSkillAttack(1); // some miss
     EXPECT_GT(lost(aimed), 0);

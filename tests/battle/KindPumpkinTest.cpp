@@ -36,7 +36,7 @@ TEST_F(KindPumpkinTest, ShotsSplashOnFoesOrOnObstacles) {
 
 TEST_F(KindPumpkinTest, TheRingScorchesAllAround) {
     Tower& fighter = build(3, 85, hero(5));
-    Monster &near = stand({ROAD.x, ROAD.y - 80 + 216}), &far = stand({ROAD.x, ROAD.y - 80 + 217});
+    Monster &near = standBody({ROAD.x, ROAD.y - 80 + 215}), &far = standBody({ROAD.x, ROAD.y - 80 + 217});
     while (!lost(near)) fighter.kind->triggerSkillAttack();
     EXPECT_EQ(lost(far), 0);
 }

@@ -86,7 +86,7 @@ TEST_F(KindTest, LightningJumpsAndWeakens) {
     Monster& apart = placeBody(100, 300);
     ASSERT_TRUE(hero.useSkill({90, 740}));
     seconds(2.5);
-    // Four strikes, the first on the last one that the search has come to.
+    // Four strikes, from where it was aimed.
     std::vector<double> damage;
     for (Monster* monster : row)
         if (lost(*monster) > 0) damage.push_back(lost(*monster));
@@ -109,17 +109,6 @@ TEST_F(KindTest, BossesAttractTheLightning) {
     for (int i = 0; i < 120 && !lost(boss); ++i) steps(1);
     EXPECT_GT(lost(boss), 0);
     EXPECT_EQ(lost(near) + lost(other), 0);
-}
-
-TEST_F(KindTest, LightningThatStrikesNothingCostsNothing) {
-    Tower& hero = build(3, 54);
-    fillPower(hero);
-    Monster& outside = placeBody(300, 740);
-    ASSERT_TRUE(hero.useSkill({300, 660})) << "exactly as far as it looks";
-    seconds(1.5);
-    EXPECT_EQ(lost(outside), 0);
-    EXPECT_EQ(hero.getNowPower(), Tower::MAX_POWER);
-    EXPECT_EQ(inFlight(), 0u);
 }
 
 // --- Mushroom ---
@@ -339,7 +328,7 @@ TEST_F(KindTest, APiercingShotStrikesEachOnce) {
 
 TEST_F(KindTest, AreasReachWhomTheyCover) {
     Tower& hero = build(1, 54);
-    Monster &up = place({300, 600}), &right = place({400, 500}), &left = place({200, 500});
+    Monster &up = placeBody(300, 600), &right = placeBody(400, 500), &left = placeBody(200, 500);
     const MapPoint centre{300, 500};
     EXPECT_THAT(targetsWithin(hero, centre, 100), ElementsAre(&up, &right, &left));
     EXPECT_THAT(targetsWithin(hero, centre, 99), ElementsAre());

@@ -82,3 +82,17 @@ TEST_F(LessonTest, EveryLessonComesToItsEnd) {
         EXPECT_FALSE(nextAnswer(scene()));
     }
 }
+
+TEST_F(LessonTest, ADoubleTapTurnsOnePage) {
+    enter(3);
+    seconds(1);
+    const auto asked = nextAnswer(scene());
+    ASSERT_TRUE(asked);
+    move(*asked);
+    move(*asked);
+    seconds(1);
+    EXPECT_FALSE(GuildHelper::isDone(3)) << "the second page has not been read";
+    move(*asked);
+    seconds(1);
+    EXPECT_TRUE(GuildHelper::isDone(3));
+}

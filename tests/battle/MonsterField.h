@@ -24,7 +24,6 @@ struct Striker : Attacker {
 
     bool alive() const override { return true; }
     MapPoint getPosition() const override { return {}; }
-    Point getArmaturePosition() const override { return {}; }
     Rect getRect() const override { return {}; }
     Struck beAttacked(const Hit&) override { return {}; }
     Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }

@@ -152,7 +152,7 @@ TEST_F(ObstacleActionTest, NobodyIsSwallowedAfterTheEnd) {
 TEST_F(ObstacleActionTest, WhatABossHasEatenOnlyComesBack) {
     InteractionBlock& hive = stand("Level1_2x2ob5");
     const double life = hive.getMaxHp();
-    hive.bossAttackFlag = true;
+    hive.claim();
     EXPECT_FALSE(hive.beAttackByHurt(nullptr, AttackKind::Trigger, 1, "")) << "the boss has it";
     for (int bite : {1, 2}) {
         const auto [reply, eaten] = hive.interactionAttack();
@@ -167,6 +167,20 @@ TEST_F(ObstacleActionTest, WhatABossHasEatenOnlyComesBack) {
     ASSERT_TRUE(hive.alive());
     destroy(hive);
     EXPECT_EQ(hive.getAnimation().current(), "lengque") << "without a bee";
+}
+
+TEST_F(ObstacleActionTest, ASecondMealFinishesWhatIsLeft) {
+    InteractionBlock& hive = stand("Level1_2x2ob5");
+    battle->blocks->clickBlock(hive);
+    hive.claim();
+    EXPECT_FALSE(battle->focus) << "nobody can strike it now";
+    hive.interactionAttack();
+    hive.letGo();
+    hive.beAttackByHurt(nullptr, AttackKind::Trigger, hive.getMaxHp() * 0.4, "");
+    hive.claim();
+    for (int bite = 1; bite <= 3; ++bite) EXPECT_EQ(hive.interactionAttack().eaten, bite == 3);
+    seconds(61);
+    EXPECT_TRUE(hive.alive());
 }
 
 TEST_F(ObstacleActionTest, TriggersWaitForEachOther) {

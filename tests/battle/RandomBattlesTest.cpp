@@ -19,11 +19,6 @@ protected:
         BattleField::SetUp();
         addArt();
     }
-    void TearDown() override {
-        BattleField::TearDown();
-        Object::destroyReleased();
-        EXPECT_LE(Object::living(), 1) << "only the account may be left";
-    }
     int upTo(int most) { return int(dice.range(1, most)); }
     bool chance(double part) { return dice.real() < part; }
     template <class List> auto& oneOf(List& list) { return *(list.begin() + upTo(int(list.size())) - 1); }

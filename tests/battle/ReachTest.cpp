@@ -1,3 +1,5 @@
+#include "src/battle/SkillControl.h"
+#include "src/battle/extras/Fever.h"
 #include "tests/battle/KindField.h"
 
 /// Heroes on the squares beside a road, and who walks by on it. Below it a tall or flying body is farthest
@@ -49,4 +51,157 @@ TEST_F(ReachTest, ShotsReachWhoeverFliesOverTheNextSquare) {
     for (const int type : {2, 4, 5, 6, 7, 10, 12, 15})
         expectReach(type, true,
                     [](Tower& hero, const Monster&) { return hero.findTargetForAttack().has_value(); });
+}
+
+/// Whom he chooses and whom his aim turns red, a hero strikes.
+class StruckTest : public KindField {
+protected:
+    static constexpr std::array WALKER_FLYER_AND_BOSSES{"M00001", "M00101", "M00113", "M00103"};
+    /// The plain piece of a slot, and the last ones of its branches.
+    static std::array<TowerRecord, 3> branches(int type, int slot) {
+        const auto wearing = [=](const char* step) {
+            std::array<std::string, 3> pieces;
+            pieces[size_t(slot) - 1] = text(type, 'B', slot, step);
+            return hero(type, pieces);
+        };
+        return {wearing("S1T1"), wearing("S3T1"), wearing("S3T2")};
+    }
+
+    /// Hurt, held or changed. A new one takes its place then.
+    static bool isStruck(const Monster& monster) {
+        using enum StatusKind;
+        return lost(monster) > 0 || !monster.canMove()
+               || std::ranges::any_of(
+                   std::array{Dizzy, Rope, Morph, MorphCrit, MorphBoom, SavingPot, Fear, FearBack},
+                   [&](StatusKind kind) { return monster.buffExist(kind); });
+    }
+    /// One in twenty blows misses.
+    bool strikes(Tower& fighter, AttackKind kind, Target& target, const std::function<bool()>& isStruck) {
+        for (int blow = 0; blow < 8; ++blow) {
+            fighter.setTarget(&target);
+            kind == AttackKind::Basic ? fighter.kind->normalSkillAttack(1)
+                                      : fighter.kind->triggerSkillAttack();
+            for (int step = 0; step < 90; ++step) {
+                if (isStruck()) return true;
+                fighter.skillFlag = SkillFlag::Trigger; // no attacks of his own
+                steps(1);
+            }
+        }
+        return false;
+    }
+    std::optional<AttackKind> choose(Tower& fighter, AttackKind kind) {
+        fighter.skill(AttackKind::Trigger).mTriggerCount = kind == AttackKind::Trigger ? 99 : 0;
+        fighter.setTarget(nullptr);
+        return fighter.findTargetForAttack();
+    }
+    /// What he does by himself, and with a single blow. Her beam, her sight and his silence are none.
+    static bool isBlow(int type, AttackKind kind) {
+        return type != 7 && !(type == 12 && kind == AttackKind::Trigger);
+    }
+};
+
+TEST_F(StruckTest, WhoIsChosen) {
+    for (int type = 1; type <= 15; ++type)
+        for (const AttackKind kind : {AttackKind::Basic, AttackKind::Trigger})
+            for (const TowerRecord& who : branches(type, int(kind)))
+                for (const int cell : {115, 105, 85, 75}) {
+                    if (!isBlow(type, kind)) continue;
+                    lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
+                    Tower& fighter = build(2, cell, who);
+                    std::string missed;
+                    for (const char* id : WALKER_FLYER_AND_BOSSES) {
+                        Ref<Monster> monster = &stand(ROAD, id);
+                        for (float x = 40; x <= 360; x += 20) {
+                            monster->setAllPosition({x, ROAD.y});
+                            if (choose(fighter, kind) != kind) continue;
+                            if (!strikes(fighter, kind, *monster, [&] { return isStruck(*monster); }))
+                                missed += text(' ', id, " at ", x);
+                            monster->remove();
+                            monster = &stand(ROAD, id);
+                        }
+                        monster->remove();
+                    }
+                    EXPECT_EQ(missed, "") << who.mEquips[size_t(kind) - 1].csv->ID << " on " << cell;
+                }
+}
+
+TEST_F(StruckTest, ObstaclesThatAreChosen) {
+    for (const char* id : {"Level1_1x1ob1", "Level1_2x1ob1", "Level1_2x2ob1"})
+        for (int type = 1; type <= 15; ++type)
+            for (const AttackKind kind : {AttackKind::Basic, AttackKind::Trigger}) {
+                if (!isBlow(type, kind)) continue;
+                lay(1, {{11, 18}}, {{64, id}}).changeStatus(BattleStatus::Start);
+                Block& block = *battle->blocks->blockList.front();
+                battle->focus = &block;
+                std::string missed;
+                for (int cell = 31; cell <= 98; ++cell) {
+                    Grid* const grid = battle->map->getGrid(cell);
+                    if (!grid || grid->type != GridType::Build) continue;
+                    Tower& fighter = build(2, cell, hero(type));
+                    block.setHp(1e9);
+                    if (choose(fighter, kind) == kind) {
+                        if (!strikes(fighter, kind, block, [&] { return block.getHp() < 1e9; }))
+                            missed += text(' ', cell);
+                    }
+                    fighter.disappear();
+                }
+                EXPECT_EQ(missed, "") << id << " by " << type << " from";
+            }
+}
+
+TEST_F(StruckTest, WhoTurnsRed) {
+    for (int type = 1; type <= 15; ++type)
+        for (const TowerRecord& who : branches(type, 3))
+            for (const char* id : WALKER_FLYER_AND_BOSSES) {
+                std::string missed;
+                for (float x = -100; x <= 100; x += 50)
+                    for (float y = -79; y <= 121; y += 40) {
+                        Tower& fighter = build(3, 85, who);
+                        fillPower(fighter);
+                        Monster& monster = stand(ROAD, id);
+                        const MapPoint aim = ROAD + MapPoint{x, y};
+                        battle->skills->showRange(fighter);
+                        battle->skills->showSelectRange(aim);
+                        if (monster.mDisplay->getArmature().color() != WHITE) {
+                            battle->skills->useSkill(aim);
+                            for (int step = 0; step < 300 && !isStruck(monster); ++step) {
+                                if (!fighter.isCasting()) fighter.skillFlag = SkillFlag::Trigger;
+                                steps(1);
+                            }
+                            if (!isStruck(monster)) missed += text(" (", x, ", ", y, ')');
+                        }
+                        battle->skills->hideRange();
+                        monster.remove();
+                        fighter.disappear();
+                        battle->bullets->layer->removeChildren();
+                        battle->map->layer->removeChildren();
+                    }
+                EXPECT_EQ(missed, "") << who.mEquips[2].csv->ID << " on " << id;
+            }
+}
+
+TEST_F(StruckTest, LightningAndLeapsAreNotCastAtNobody) {
+    for (const auto& [type, hat] : {std::pair{1, ""}, {14, ""}, {14, "14B3S3T2"}}) {
+        Tower& fighter = build(3, 85, hero(type, {"", "", hat}));
+        fillPower(fighter);
+        EXPECT_FALSE(fighter.useSkill(ROAD));
+        EXPECT_EQ(fighter.getNowPower(), Tower::MAX_POWER);
+        EXPECT_EQ(account().game.tower(fighter.csv().ID).use_skill, 0);
+        EXPECT_EQ(battle->fever->points(), 0) << "what costs nothing brings nothing";
+        fighter.disappear();
+    }
+}
+
+TEST_F(StruckTest, WhoIsTappedInTheMiddle) {
+    std::string missed;
+    for (const MonsterRow& row : tables().MonsterCsv) {
+        Monster& monster = stand(ROAD, row.ID);
+        clock.time += 1;
+        engine().touches.began(1, monster.getArmaturePosition());
+        engine().touches.ended(1, monster.getArmaturePosition());
+        if (battle->focus.get() != &monster && !monster.getIsBurrowed()) missed += ' ' + row.ID;
+        battle->monsters->removeMonsterTarget();
+        monster.remove();
+    }
+    EXPECT_EQ(missed, "");
 }

@@ -69,7 +69,7 @@ TEST_F(RoadSquareTest, PayGoldOrGivePowerAsTimePasses) {
     EXPECT_EQ(hero.getNowPower(), 6);
     seconds(10.3);
     EXPECT_EQ(battle->gold, gold + 3 * 15);
-    EXPECT_EQ(hero.getNowPower(), 4 * 6);
+    EXPECT_EQ(hero.getNowPower(), 5 * 6);
     battle->gamePause();
     seconds(6);
     EXPECT_EQ(battle->gold, gold + 3 * 15);

@@ -73,7 +73,7 @@ public:
         life -= damage;
         return {alive() ? Struck::Alive : Struck::Killed, HitResult::Hit, damage};
     }
-    bool takesBuff(const TowerBuffRow&, AttackKind) const override { return true; }
+    bool takesBuff(const TowerBuffRow&, AttackKind, const Attacker&) const override { return true; }
     void stopMoving() override { ++stops; }
     void continueMoving() override { --stops; }
     bool canMove() const override { return stops == 0; }

@@ -2,6 +2,7 @@
 #include "src/common/Sounds.h"
 #include "tables/Tables.h"
 #include "tests/battle/BattleField.h"
+#include "tests/battle/LegionField.h"
 #include "tools/defender/Defender.h"
 #include "tools/recorder/SoundTrack.h"
 
@@ -32,4 +33,25 @@ TEST_F(SoundTest, NoSecondIsCutOff) {
         EXPECT_GT(heard.loudness(heard.seconds()), -24) << "level " << level;
         EXPECT_LE(heard.peak(), 0) << "level " << level << " is cut off";
     }
+}
+
+using LegionSoundTest = LegionField;
+
+TEST_F(LegionSoundTest, ManyBeamsAreNotLouderThanOne) {
+    engine().files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+    PVPData data = onions(10);
+    for (PvpBattleSide* side : {&data.self, &data.enemy})
+        for (PvpFormationEntry& army : side->formation) {
+            army.lord_no = "T0701";
+            army.lord_equip = {{"7B1S1T1", 0}, {"7B2S1T1", 0}, {"7B3S1T1", 0}};
+        }
+    const SoundTrack sound;
+    playMusic("music/BattleBGM.mp3");
+    build(data).start();
+    for (int i = 0; i < 20 * 60; ++i) {
+        clock.time += toSeconds(STEP);
+        steps(1);
+    }
+    stopMusic();
+    EXPECT_LE(sound.mix().peak(), 0) << "it is cut off";
 }

@@ -97,6 +97,20 @@ TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
     EXPECT_TRUE(battle.isPlaying());
 }
 
+TEST_F(ToolShopTest, TheButtonsStayTrueAfterTheReport) {
+    account().guideSteps["Tollgate14"] = 1;
+    bool shown = false;
+    GameScene::screens.showResult = [&](GameScene&, const GameScene::Outcome&) { shown = true; };
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    Battle& battle = *field()->battle();
+    const int held = battle.tools->number(ToolManager::Freeze);
+    battle.tools->useTool(ToolManager::Freeze);
+    battle.gameOver(false);
+    ASSERT_TRUE(wait([&] { return shown; }));
+    EXPECT_EQ(battle.tools->number(ToolManager::Freeze), held - 1);
+}
+
 /// Two fingers can do that.
 TEST_F(ToolShopTest, AnOfferOutlivesItsBattle) {
     account().guideSteps["Tollgate14"] = 1;

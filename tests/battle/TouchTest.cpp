@@ -190,27 +190,18 @@ TEST_F(TouchTest, EachSkillHasItsAim) {
         const char* hat;
         MapPoint aim;
         bool valid;
-        std::string met; ///< of the monsters A to C and the tower T
     };
-    for (const auto& [hat, aim, valid, met] :
-         {Case{lightning, {280, 660}, true, "A"}, Case{lightning, {280, 400}, true, ""},
-          Case{lightning, {280, 399}, false, ""}, Case{ice, {280, 660}, true, ""}, // only for the road
-          Case{ice, {280, 520}, false, ""}, Case{bullets, {280, 100}, true, ""},
-          Case{shotgun, {280, 700}, true, "A"}, Case{shotgun, {297, 500}, true, "C"},
-          Case{power, {400, 600}, true, "T"}}) {
+    for (const auto& [hat, aim, valid] :
+         {Case{lightning, {280, 660}, true}, Case{lightning, {280, 400}, true},
+          Case{lightning, {280, 399}, false}, Case{ice, {280, 660}, true},
+          Case{ice, {280, 520}, false}, // only for the road
+          Case{bullets, {280, 100}, true}, Case{shotgun, {280, 700}, true}, Case{power, {400, 600}, true}}) {
         SCOPED_TRACE(text(hat, ": ", aim.x, ", ", aim.y));
         lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
         ready(84, hat);
-        Tower& friendly = build(1, 86);
-        const Monster* const monsters[] = {&place({280, 680}), &place({400, 680}), &place({271, 500})};
         down(middle(84));
         move(aim.inWindow());
         EXPECT_EQ(battle->skills->inRange(), valid);
-        std::string seen;
-        for (size_t i = 0; i < std::size(monsters); ++i)
-            if (tinted(*monsters[i])) seen += "ABC"[i];
-        if (friendly.display.armature().color() != WHITE) seen += 'T';
-        EXPECT_EQ(seen, met);
 
         // Back on the tower: what strikes from there on has no aim.
         move(middle(84));

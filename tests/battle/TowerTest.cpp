@@ -39,7 +39,7 @@ TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     change(StatusKind::CritRate, 5, "b", false); // the tag is taken
     EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05 * 0.7);
     EXPECT_DOUBLE_EQ(hero.getCD(), speed / 2);
-    EXPECT_DOUBLE_EQ(hero.getPlaySlow(), hero.csv().AtkTime / hero.getCD());
+    EXPECT_DOUBLE_EQ(hero.getPlaySlow(), hero.csv().AtkTime / (hero.getCD() - 0.1));
     hero.buff.disperseDebuff("");
     EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05);
     seconds(0.9);
@@ -103,6 +103,15 @@ TEST_F(TowerTest, TurnsToOneOfTwelveDirections) {
 }
 
 // --- Targets ---
+
+TEST_F(TowerTest, LooksWhereItTurnsWhileItGrows) {
+    Tower& hero = build(3);
+    hero.propertyChange({.kind = StatusKind::Big, .duration = 9, .tag = "big"}, AttackKind::Basic);
+    steps(5);
+    hero.turnTo(hero.getPosition() + MapPoint{CELL, 0});
+    seconds(1);
+    EXPECT_FLOAT_EQ(hero.node->scaleX(), -1.15f);
+}
 
 TEST_F(TowerTest, ChoosesWhomToStrike) {
     // The onion reaches 120 points, 136 with its trigger skill, and only what is on the ground.
@@ -295,7 +304,7 @@ TEST_F(TowerTest, ACakeDoesNothingForAWhile) {
     Tower& hero = build(3);
     Monster& monster = place({280, 740});
     fillPower(hero);
-    ASSERT_TRUE(hero.useSkill({600, 100}));
+    ASSERT_TRUE(hero.useSkill({280, 740}));
     steps(2);
     hero.propertyChange({.kind = StatusKind::Cake, .duration = 2, .tag = "witch"}, AttackKind::Basic);
     battle->gold = 1000;

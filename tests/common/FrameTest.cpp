@@ -45,6 +45,17 @@ TEST_F(TimerTest, CallbacksMayChangeTheSet) {
     EXPECT_THAT(heard, ElementsAre("a", "a again", "later c"));
 }
 
+TEST_F(TimerTest, TheNightCountsWhileTheDeviceSleeps) {
+    Timer::schedule(engine().director.scene());
+    Timer::addTimer("a", 6 * 3600, note("morning"));
+    clock.time += 6 * 3600 - 1;
+    steps(2);
+    EXPECT_THAT(heard, ElementsAre());
+    clock.time += 1;
+    steps(1);
+    EXPECT_THAT(heard, ElementsAre("morning"));
+}
+
 TEST_F(TimerTest, CountsOnlyInTheSceneItWasHandedTo) {
     Timer::addTimer("a", 0.1, note("a"));
     seconds(1);

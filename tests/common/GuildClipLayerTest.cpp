@@ -1,5 +1,6 @@
 #include "src/common/GuildClipLayer.h"
 
+#include "engine/Button.h"
 #include "src/common/MessageBox.h"
 #include "tests/common/Screens.h"
 
@@ -35,12 +36,22 @@ TEST_F(GuildClipLayerTest, TouchesGoThroughTheHoleOnly) {
     light->setClipUI(*control);
     EXPECT_TRUE(passes({272, 300}));
     EXPECT_FALSE(passes({278, 300}));
-    EXPECT_TRUE(passes({200, 335})) << "a hole is never smaller than a finger";
-    EXPECT_FALSE(passes({200, 340}));
+    EXPECT_TRUE(passes({200, 328}));
+    EXPECT_FALSE(passes({200, 332})) << "a neighbour may lie there";
     control->setAnchor({0.5f, 0}); // as figures, which stand on theirs
     steps(1);
-    EXPECT_TRUE(passes({200, 365}));
+    EXPECT_TRUE(passes({200, 358}));
     EXPECT_FALSE(passes({200, 290}));
+    const auto place = make<Node>();
+    const auto button = make<Button>("", Size{80, 60});
+    place->setPosition(400, 500);
+    place->add(button);
+    scene().add(place);
+    light->setClipUI(*place);
+    bool pressed = false;
+    button->onClick([&] { pressed = true; });
+    tap({435, 525});
+    EXPECT_TRUE(pressed) << "a place without a size stands for its button";
     light->setClipNil();
     EXPECT_FALSE(passes({200, 300}));
     light->setClipPosition({200, 300});
@@ -49,7 +60,7 @@ TEST_F(GuildClipLayerTest, TouchesGoThroughTheHoleOnly) {
     EXPECT_TRUE(passes({10, 10}));
 }
 
-TEST_F(GuildClipLayerTest, TheHoleFollowsWhatItFramesAndLetsGoWhenThatIsHidden) {
+TEST_F(GuildClipLayerTest, TheHoleFollowsWhatItFramesAndLetsGoWhenThatIsOutOfReach) {
     const auto menu = make<Node>(), control = make<Node>();
     control->setSize({100, 80});
     control->setAnchor({0.5f, 0.5f});
@@ -65,6 +76,12 @@ TEST_F(GuildClipLayerTest, TheHoleFollowsWhatItFramesAndLetsGoWhenThatIsHidden) 
     EXPECT_FALSE(light->gesture());
     menu->setVisible(true);
     EXPECT_FALSE(passes({40, 30}));
+    const auto card = make<Node>();
+    card->setTouch({.covers = true});
+    scene().add(card, 1000);
+    EXPECT_FALSE(light->gesture());
+    card->remove();
+    EXPECT_TRUE(light->gesture());
     menu->remove();
     EXPECT_TRUE(passes({40, 30}));
 }

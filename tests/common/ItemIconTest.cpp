@@ -71,9 +71,9 @@ TEST_F(ItemIconTest, NamesFollowRulesOfTheirOwn) {
                                                    {"T0101_pi", getMessage("TowerName_T0101_pi")},
                                                    {"DJ202", "Ice magic rune"},
                                                    {"DJ002", ""},
-                                                   {"gold", "GOLD"},
+                                                   {"gold", "Gold"},
                                                    {"Gold3", ""},
-                                                   {"Diamonds", "diamond"},
+                                                   {"Diamonds", "Diamonds"},
                                                    {"PlayerExp", "Experience"},
                                                    {"Material_03_01", "Rune Stone"}};
     for (const auto& [id, name] : names) EXPECT_EQ(getItemName(id), name) << id;

@@ -47,7 +47,7 @@ TEST_F(LoadingTest, AnotherSceneMeanwhileIsNotReplaced) {
 }
 
 TEST_F(LoadingTest, AWorldIsAskedForUntilItComes) {
-    ResourceManager::checkUpdate("", "");
+    ResourceManager::checkUpdate("", "", [](bool) {});
     engine().device.settings.ScaleFactor = 1;
     for (int world = 1; world <= 3; ++world) LoadingScene::downLoad(world);
     start();

@@ -3,9 +3,15 @@
 
 TEST_F(PackageServer, AnUpdateThatFailsCanBeTriedAgain) {
     publish("hot", "1", {{"a.txt", "new"}});
-    EXPECT_FALSE(ResourceManager::checkUpdate("", "hot"));
-    EXPECT_FALSE(ResourceManager::checkUpdate(address, ""));
-    ASSERT_TRUE(ResourceManager::checkUpdate(address, "hot"));
+    const auto check = [&](const std::string& base, const std::string& name) {
+        std::optional<bool> answer;
+        ResourceManager::checkUpdate(base, name, [&](bool isNew) { answer = isNew; });
+        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
+        return answer == true;
+    };
+    EXPECT_FALSE(check("", "hot"));
+    EXPECT_FALSE(check(address, ""));
+    ASSERT_TRUE(check(address, "hot"));
 
     const auto update = [&] {
         std::optional<bool> result;
@@ -18,12 +24,12 @@ TEST_F(PackageServer, AnUpdateThatFailsCanBeTriedAgain) {
     publish("hot", "1", {{"a.txt", "new"}});
     EXPECT_EQ(update(), true);
     EXPECT_EQ(readFile(folder / "tmpdir/a.txt"), "new");
-    EXPECT_FALSE(ResourceManager::checkUpdate(address, "hot"));
+    EXPECT_FALSE(check(address, "hot"));
 }
 
 TEST_F(PackageServer, WorldsComeInTheirOrderWhereTheyAreNeeded) {
     for (const char* world : {"w2", "w3", "w4"}) publish(world, "1", {{world, "art"}});
-    ResourceManager::checkUpdate(address, "");
+    ResourceManager::checkUpdate(address, "", [](bool) {});
     EXPECT_TRUE(ResourceManager::checkWorldResExist(3));
 
     engine().device.settings.ScaleFactor = 1.9;

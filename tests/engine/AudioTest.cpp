@@ -10,7 +10,8 @@ protected:
     AudioTest() {
         setenv("SDL_AUDIODRIVER", "dummy", 1);
         engine().files.addSearchPath(folder);
-        for (const char* name : {"a.mp3", "b.mp3", "music.mp3"}) writeFile(folder / name, silence());
+        for (const char* name : {"a.mp3", "b.mp3", "c.mp3", "d.mp3", "music.mp3"})
+            writeFile(folder / name, silence());
     }
 
     /// A fifth of a second: eight frames of 417 bytes with nothing in them.
@@ -45,9 +46,9 @@ TEST_F(AudioTest, EffectsStopByHandleAndPauseTogether) {
     const int first = audio.playEffect("a.mp3", true);
     audio.playEffect("b.mp3", true);
     ASSERT_TRUE(waitPlaying(2));
-    audio.playEffect("a.mp3", true); // asked for, but not yet heard
+    audio.playEffect("c.mp3", true); // asked for, but not yet heard
     audio.pauseEffects();
-    audio.playEffect("b.mp3", true);
+    audio.playEffect("d.mp3", true);
     ASSERT_TRUE(waitPlaying(4));
     EXPECT_EQ(Mix_Paused(-1), 3);
     audio.resumeEffects();
@@ -66,14 +67,15 @@ TEST_F(AudioTest, EffectsStopByHandleAndPauseTogether) {
 
 TEST_F(AudioTest, AnUnloadedFileSoundsToItsEnd) {
     audio.open();
+    // Two want the same loop. It is heard once, until both are done with it.
     const int first = audio.playEffect("a.mp3", true), second = audio.playEffect("a.mp3", true);
-    ASSERT_TRUE(waitPlaying(2));
+    ASSERT_TRUE(waitPlaying(1));
     audio.stopEffect(first);
     audio.unload("a.mp3");
     steps(3);
     EXPECT_EQ(Mix_Playing(-1), 1);
     audio.stopEffect(second);
-    steps(1);
+    steps(10);                               // or the next would be taken for an echo
     EXPECT_GT(audio.playEffect("a.mp3"), 0); // loaded again
     EXPECT_TRUE(waitPlaying(1));
     EXPECT_TRUE(waitPlaying(0));

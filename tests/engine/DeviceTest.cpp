@@ -62,7 +62,7 @@ TEST_F(DeviceTest, AccountsAreToldOfLater) {
     EXPECT_THAT(heard, ElementsAre("true player", "true other", "false ", "false "));
 }
 
-TEST_F(DeviceTest, AnUnfinishedPurchaseComesAgainInTheNextRun) {
+TEST_F(DeviceTest, AnUnfinishedPurchaseComesAgainToWhoeverListens) {
     listenToStore();
     device().iapPurchase("krovant.6");
     EXPECT_TRUE(heard.empty());
@@ -71,8 +71,8 @@ TEST_F(DeviceTest, AnUnfinishedPurchaseComesAgainInTheNextRun) {
     device().settings.StoreAnswer = -1;
     device().iapPurchase("krovant.30");
     steps(1);
-    listenToStore(); // again in the same run
-    EXPECT_THAT(heard, ElementsAre("0 krovant.6", "-1 krovant.30"));
+    listenToStore(); // after another login
+    EXPECT_THAT(heard, ElementsAre("0 krovant.6", "-1 krovant.30", "0 krovant.6"));
 
     heard.clear();
     startAgain();
@@ -114,7 +114,7 @@ TEST_F(DeviceTest, InTheBackgroundSettingsAreSafeOnDisk) {
     EXPECT_TRUE(heard.empty());
     steps(1);
     EXPECT_THAT(heard, ElementsAre("foreground", "active"));
-    EXPECT_EQ(Store((folder / "settings").string()).getInteger("seen"), 1);
+    EXPECT_EQ(Store(folder / "settings.json").getInteger("seen"), 1);
 }
 
 /// Wherever an error comes from, it ends in the one handler, with the place that threw it.

@@ -6,13 +6,18 @@
 
 #include <thread>
 
-/// An engine of its own for each test: no window, no sound, no drawing, stepped by hand.
+/// An engine of its own for each test: no window, no sound, no drawing, stepped by hand. Whatever a test has
+/// shown, nothing of it may stay behind.
 class Headless : public testing::Test {
 protected:
     std::filesystem::path folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
     ManualClock clock;
     std::unique_ptr<Engine> running = std::make_unique<Engine>(Engine::Options{folder, {640, 960}, &clock});
 
+    ~Headless() override {
+        Object::destroyReleased();
+        EXPECT_LE(Object::living(), std::max(mBefore, 1)) << "objects are left; only the account may be";
+    }
     void TearDown() override {
         running.reset();
         std::filesystem::remove_all(folder);
@@ -38,4 +43,7 @@ protected:
         engine().director.scene().add(node);
         return node;
     }
+
+private:
+    const int mBefore = Object::living();
 };

@@ -22,6 +22,13 @@ protected:
         return {address + "/" + name + ".zip", address + "/" + name + ".ver", data};
     }
 
+    bool isNew(const std::string& name) {
+        std::optional<bool> answer;
+        updater(name).check([&](bool found) { answer = found; });
+        EXPECT_TRUE(wait([&] { return answer.has_value(); }));
+        return answer == true;
+    }
+
     Updater::Result update(const std::string& name) {
         std::vector<Updater::Result> results;
         updater(name).update([&](double percent) { progress = percent; },
@@ -38,9 +45,9 @@ TEST_F(UpdaterTest, ReplacesThePackageAndNothingElse) {
     publish("w2", "1", {{"other.txt", "other"}});
     EXPECT_EQ(update("w2"), Updater::Result::Done);
     publish("hot", "1", {{"res/a.txt", "old"}, {"res/b.txt", "b"}});
-    EXPECT_TRUE(updater("hot").check());
+    EXPECT_TRUE(isNew("hot"));
     EXPECT_EQ(update("hot"), Updater::Result::Done);
-    EXPECT_FALSE(updater("hot").check());
+    EXPECT_FALSE(isNew("hot"));
     EXPECT_EQ(update("hot"), Updater::Result::NoNewVersion);
 
     engine().files.addSearchPath(data);
@@ -51,7 +58,19 @@ TEST_F(UpdaterTest, ReplacesThePackageAndNothingElse) {
     EXPECT_FALSE(engine().files.exists("res/b.txt"));
 
     fs::remove_all(data);
-    EXPECT_TRUE(updater("hot").check());
+    EXPECT_TRUE(isNew("hot"));
+}
+
+TEST_F(UpdaterTest, WhatIsNoVersionFileNamesNoVersion) {
+    publish("hot", "1", {{"a.txt", "a"}});
+    const std::string sound = readFile(served / "hot.ver").value();
+    for (const std::string& other : {std::string("<html>\n<p>This domain is for sale!</p>\n</html>"),
+                                     std::string("2"), sound + "\n", sound.substr(0, 30), sound.substr(1)}) {
+        writeFile(served / "hot.ver", other);
+        EXPECT_FALSE(isNew("hot")) << other;
+    }
+    writeFile(served / "hot.ver", sound);
+    EXPECT_TRUE(isNew("hot"));
 }
 
 TEST_F(UpdaterTest, TellsHowMuchHasArrived) {
@@ -114,5 +133,5 @@ TEST_F(UpdaterTest, WhatCannotBeTrustedChangesNothing) {
         EXPECT_EQ(contentsOf(folder), before) << name;
     }
     EXPECT_FALSE(fs::exists("/tmp/krovant-out"));
-    EXPECT_TRUE(updater("hot").check());
+    EXPECT_TRUE(isNew("hot"));
 }

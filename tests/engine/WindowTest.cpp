@@ -63,6 +63,16 @@ TEST_F(WindowTest, FingersAndTheMouseAreTouchesInPoints) {
                                             "ended 7: 0 960", "cancelled -1: 330 480"));
 }
 
+TEST_F(WindowTest, WhoLooksAtAnotherProgramHasLeft) {
+    const auto note = [this](const char* what) { return [this, what] { heard.push_back(what); }; };
+    engine().device.register_msg_handler(note("left"), note("back"), {}, {});
+    for (const int what : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED,
+                           SDL_WINDOWEVENT_FOCUS_GAINED, SDL_WINDOWEVENT_FOCUS_GAINED})
+        send(SDL_WINDOWEVENT, [=](SDL_Event& event) { event.window.event = Uint8(what); });
+    steps(1);
+    EXPECT_THAT(heard, testing::ElementsAre("left", "back"));
+}
+
 TEST_F(WindowTest, KeysGoToWhoeverIsTypedInto) {
     engine().director.scene().onKey([this](int code) { heard.push_back(text("key ", code)); });
     press(SDLK_BACKQUOTE);

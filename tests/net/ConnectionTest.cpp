@@ -58,9 +58,11 @@ TEST_F(ConnectionTest, EveryReplyEndsInDataOrAKey) {
 /// The same request may be sent again: the game server does nothing twice.
 TEST_F(ConnectionTest, WhatArrivesDamagedCountsAsLost) {
     const std::string tampered = Json{{"result", 0}, {"data", "{}"}, {"sign", md5("{ }")}}.dump();
+    const std::string refusedWithData = Json{{"result", 8}, {"data", "{}"}, {"sign", md5("{}")}}.dump();
     for (const std::string& reply :
          {std::string(), std::string("<html>"), std::string("[]"), std::string("{\"result\":\"?\"}"),
-          std::string("{\"result\":0}"), tampered, gameReply("broken"), refusal("HintInvalidRequest")}) {
+          std::string("{\"result\":0}"), tampered, refusedWithData, gameReply("broken"),
+          refusal("HintInvalidRequest")}) {
         SCOPED_TRACE(reply);
         server().getNotice(keep);
         sent.back().reply(reply);
@@ -188,6 +190,25 @@ TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount)
     EXPECT_GT(logged("new_user"), 0);
     EXPECT_EQ(logged("secret"), 0);
     EXPECT_EQ(logged(engine().device.getUUID()), 0) << "lets anybody in as this guest";
+}
+
+/// Its address may have been wrong, or it has moved since.
+TEST_F(ConnectionTest, AGameServerThatDoesNotAnswerIsLookedForAnew) {
+    const auto admit = [&](const char* ip) {
+        const Json server{{"display_info", {{"state", 1}}}, {"server_info", {{"ip", ip}, {"port", 80}}}};
+        const Json data{{"server_list", {server}}, {"login_info", {{"uin", 77}, {"token", "t"}}}};
+        sent.back().reply(Json{{"result", 0}, {"data", data}}.dump());
+    };
+    server().Login({.ok = true, .uid = "u1"}, keep);
+    admit("wrong");
+    sent.back().reply("");
+    press("Retry");
+    EXPECT_THAT(sent.back().body, HasSubstr("&id=u1&"));
+    admit("right");
+    EXPECT_EQ(sent.back().address, "http://right:80/login");
+    sent.back().reply(gameReply(R"({"session": "s"})"));
+    EXPECT_EQ(server().Session, "s");
+    EXPECT_EQ(replies.size(), 1u);
 }
 
 TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {

@@ -4,6 +4,28 @@
 
 using LocalServerTest = RealServers;
 
+TEST_F(LocalServerTest, DamagedAccountsGoOnFromTheLastStart) {
+    const auto gold = [&] {
+        return ask([](const OnReply& done) { server().Login(done); }).at("player").at("gold").get<int>();
+    };
+    const int poor = gold();
+    ask([](const OnReply& done) { server().fastPurchase(Endpoints::Gold, done); });
+    servers.reset();
+    servers = std::make_unique<LocalServer>();
+    const int rich = gold();
+    EXPECT_GT(rich, poor);
+    const auto file = folder / "server/accounts.sqlite";
+    for (const size_t left : {0, 100, 20'000}) {
+        servers.reset();
+        const std::string bytes = readFile(file).value();
+        ASSERT_GT(bytes.size(), 20'000u);
+        writeFile(file, bytes.substr(0, left));
+        servers = std::make_unique<LocalServer>();
+        press("OK"); // to what the player reads about it
+        EXPECT_EQ(gold(), rich) << left;
+    }
+}
+
 TEST_F(LocalServerTest, APurchaseWhoseReplyWasLostHappensOnce) {
     ask([](const OnReply& done) { server().checkDevice(done); });
     const Json login = ask([](const OnReply& done) { server().Login(done); });

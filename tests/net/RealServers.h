@@ -10,10 +10,11 @@ protected:
     std::unique_ptr<LocalServer> servers;
     std::unique_ptr<Endpoints> connection;
     int lost = 0, posts = 0;
+    Json settings{{"computerPlayers", 10}}; ///< of the servers
 
     void SetUp() override {
         Screens::SetUp();
-        writeFile(engine().files.createFolder("server") / "settings.json", R"({"computerPlayers": 10})");
+        writeFile(engine().files.createFolder("server") / "settings.json", settings.dump());
         servers = std::make_unique<LocalServer>();
         connection = std::make_unique<Endpoints>(
             [this](const std::string& address, const std::string& body, const auto& done) {

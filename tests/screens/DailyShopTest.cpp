@@ -30,7 +30,7 @@ TEST_F(DailyShopTest, EachOfferIsSoldOnce) {
     clock.time = fromCalendar({2026, 3, 5, 23, 59, 59, 0});
     open({item(3, "", 20'000, 110), item(5, "DJ012", 5, 20), item(2, "T0101_pi", -5, 50)});
     EXPECT_THAT(texts(), Contains("00:00:01"));
-    EXPECT_THAT(texts(), Contains("GOLD x20000"));
+    EXPECT_THAT(texts(), Contains("Gold x20000"));
     EXPECT_TRUE(shows("Sold_3"));
 
     press("110");
@@ -46,7 +46,7 @@ TEST_F(DailyShopTest, EachOfferIsSoldOnce) {
     EXPECT_THAT(texts(), Contains("+20000"));
     EXPECT_TRUE(shows("Sold_1"));
     EXPECT_FALSE(shows("Sold_2"));
-    EXPECT_THAT(texts(), Contains("GOLD x20000")) << "it still tells what it was";
+    EXPECT_THAT(texts(), Contains("Gold x20000")) << "it still tells what it was";
 }
 
 TEST_F(DailyShopTest, ATouchTellsMoreAndBuys) {
@@ -69,8 +69,8 @@ TEST_F(DailyShopTest, MidnightBringsNewOffers) {
     ASSERT_EQ(sent.size(), 2u);
     sent[1].reply(gameReply(Json{{"limit_shop", {item(3, "", 500, 7), item(5, "DJ015", 5, 20)}}}.dump()));
     steps(1);
-    EXPECT_THAT(texts(), Contains("GOLD x500"));
-    EXPECT_THAT(texts(), Not(Contains("GOLD x20000")));
+    EXPECT_THAT(texts(), Contains("Gold x500"));
+    EXPECT_THAT(texts(), Not(Contains("Gold x20000")));
     seconds(2);
     EXPECT_EQ(sent.size(), 2u);
 }

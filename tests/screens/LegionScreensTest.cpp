@@ -111,6 +111,9 @@ TEST_F(LegionScreensTest, TheLadderIsAskedForWhenItMayHaveChanged) {
 
 TEST_F(LegionScreensTest, ArmiesCanBeStudiedBeforeAChallenge) {
     openHub();
+    EXPECT_EQ(reads("tiaozhancishu1"), "8");
+    account().apply({{"daily_times", 10}});
+    EXPECT_EQ(reads("tiaozhancishu1"), "10") << "another day has begun";
     touchMember("SpriteNode2"); // the second best
     EXPECT_THAT(texts(), AllOf(Contains("player 92"), Contains("9200"), Contains("Lv5")));
     EXPECT_FALSE(layoutWith("infoButton").get<Node>("infoButton").visible());

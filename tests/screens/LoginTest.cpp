@@ -143,11 +143,8 @@ TEST_F(LoginTest, WhateverFailsSaysSoAndLeavesAWayOn) {
     answers["check_version"] = refusal("HintInvalidParam");
     begin();
     EXPECT_THAT(texts(), message("HintInvalidParam"));
-    press("OK");
-    EXPECT_THAT(buttons(), ElementsAre());
-
     answers = {{"login", refusal("HintLoginError")}};
-    begin();
+    press("OK");
     press("Play");
     EXPECT_THAT(texts(), message("HintLoginError"));
     press("OK");
@@ -299,7 +296,7 @@ TEST_F(LoginTest, ThePlatformMayChangeThePlayerAtAnyTime) {
 TEST_F(LoginTest, ASecondGameSaysWhatKeepsItOut) {
     connection.emplace(); // wants the folder in which other servers work already
     begin();
-    EXPECT_THAT(texts(), testing::Contains(testing::HasSubstr("another server works")));
+    EXPECT_THAT(texts(), testing::Contains(testing::HasSubstr("already running")));
     servers.reset();
     press("Retry");
     EXPECT_TRUE(wait([] { return buttons() == std::map<int, std::string>{{320, "Play"}}; }));
@@ -322,5 +319,15 @@ TEST_F(UpdateOfferTest, AnUpdateCountsAtOnce) {
     publish("hot", "1", {{"config.json", R"({"PlatformName": "New"})"}});
     press("OK");
     EXPECT_EQ(config().PlatformName, "New");
+    EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
+}
+
+TEST_F(UpdateOfferTest, AnUpdateThatNeverComesCanWait) {
+    answers["check_version"] = {{"result", 0}, {"base_url", address}, {"packname", "hot"}};
+    publish("hot", "1", {{"a.txt", "new"}});
+    std::filesystem::remove(served / "hot.zip");
+    begin();
+    for (int i = 0; i < 3; ++i) press("OK");
+    press("Cancel");
     EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
 }

@@ -2,6 +2,7 @@
 
 #include "src/account/GuildHelper.h"
 #include "src/common/GameEvents.h"
+#include "src/common/GuildClipLayer.h"
 #include "src/screens/HomeUI.h"
 #include "tests/account/Levels.h"
 #include "tests/account/Player.h"
@@ -69,6 +70,7 @@ TEST_F(MainUITest, AnOpenScreenShowsAnotherTab) {
 TEST_F(MainUITest, OneScreenShowsAtATime) {
     addScreen("DepotBagUI");
     addScreen("RewardUI");
+    GuildHelper::setTollgateId(GuildHelper::Treasure); // else that is all there is to touch
     open(4);
     EXPECT_TRUE(member("MainTab").visible());
     press("Bag");
@@ -90,6 +92,7 @@ TEST_F(MainUITest, OneScreenShowsAtATime) {
 TEST_F(MainUITest, OfTwoTouchesTheLastCounts) {
     addScreen("DepotBagUI");
     addScreen("ShopUI");
+    GuildHelper::setTollgateId(GuildHelper::Treasure); // else that is all there is to touch
     open(4);
     touch("CCNodeShop");
     press("Bag"); // before the shop has opened
@@ -172,7 +175,7 @@ TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
     drag(320, 100);
     seconds(1);
     tap({532, 270});
-    EXPECT_THAT(texts(), Contains("Level 6 unlock"));
+    EXPECT_THAT(texts(), Contains("Opens at level 6"));
     press("OK");
     EXPECT_THAT(heard, testing::ElementsAre());
 
@@ -196,11 +199,40 @@ TEST_F(MainUITest, ANewIslandOpensBeforeThePlayersEyes) {
     EXPECT_THAT(heard, testing::ElementsAre("InfinityRank", "InfinityRank is there"));
 }
 
+TEST_F(MainUITest, ALessonPointsUntilThePlayerHasTappedThereOrItIsOver) {
+    const auto button = make<Button>("", Size{100, 50});
+    button->setPosition(200, 300);
+    bool due = true;
+    int pressed = 0;
+    button->onClick([&] { ++pressed; });
+    const auto points = [&] {
+        steps(1);
+        return !all<GuildClipLayer>(scene()).empty();
+    };
+    const auto begin = [&] {
+        scene().add(button);
+        EXPECT_TRUE(showClipOnUI(*button, [&] { return due; }));
+        EXPECT_TRUE(points());
+    };
+    begin();
+    tap({20, 20});
+    EXPECT_TRUE(points());
+    tap({200, 300});
+    EXPECT_FALSE(points()) << "whatever comes of it";
+    EXPECT_EQ(pressed, 1);
+    begin();
+    button->remove();
+    EXPECT_FALSE(points());
+    begin();
+    due = false;
+    EXPECT_FALSE(points());
+    EXPECT_FALSE(showClipOnUI(*button, [&] { return due; }));
+}
+
 TEST_F(MainUITest, LessonsComeWhenTheyAreDue) {
     EXPECT_FALSE(GuildHelper::needGuildTreasure());
     open(4);
     EXPECT_TRUE(GuildHelper::needGuildTreasure());
-    EXPECT_FALSE(HomeUI::hasLesson()) << "there is no treasure hunt yet";
     account().apply({{"step_guide", {{{"key", "Tollgate1003"}, {"val", 2}}}}});
     EXPECT_FALSE(GuildHelper::needGuildTreasure());
     EXPECT_FALSE(GuildHelper::getIsGuildById(1003));

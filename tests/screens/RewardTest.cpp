@@ -58,6 +58,25 @@ TEST_F(RewardTest, ClaimedTasksStayInPlaceUntilTheTabIsShownAgain) {
     EXPECT_THAT(titles(), testing::ElementsAre(open101, done102));
 }
 
+/// The player left it open in the evening.
+TEST_F(RewardTest, ANewDayIsSeenAtOnce) {
+    account().apply({{"update_mission", {{"mission_list", {{"102", {100, 1, 2, 0}}}}}},
+                     {"login_reward", {{"login_times", 7}, {"reward_list", Json::array()}}}});
+    open(1);
+    EXPECT_THAT(texts(), Contains("Claim"));
+    account().apply({{"update_mission", {{"mission_list", {{"102", {0, 1, 1, 0}}}}}}});
+    EXPECT_THAT(texts(), Not(Contains("Claim")));
+
+    panel->parent()->remove();
+    open(4);
+    EXPECT_THAT(texts(), Not(Contains("Claim")));
+    account().apply({{"login_reward", {{"login_times", 8}, {"reward_list", {8}}}}});
+    steps(1);
+    press("Claim");
+    EXPECT_THAT(sent.back().body, HasSubstr("login_times=8"));
+    EXPECT_THAT(texts(), Contains(text("+", tables().DailyRewardCsv.at(8).reward.count)));
+}
+
 TEST_F(RewardTest, TheNextChestThatCanBeClaimedIsChosen) {
     const auto chests = [](int second, int fifth) {
         return Json{{"update_mission",
@@ -90,7 +109,7 @@ TEST_F(RewardTest, ATaskOfALockedPlaceTellsItsLevel) {
     account().apply({{"update_mission", {{"mission_list", {{text(task->TaskID), {0, 3, 1, 0}}}}}}});
     open(2);
     press("Go");
-    EXPECT_THAT(texts(), Contains("Level 21 unlock"));
+    EXPECT_THAT(texts(), Contains("Opens at level 21"));
 }
 
 TEST_F(RewardTest, StaminaBoughtForATaskCountsThereAtOnce) {

@@ -99,4 +99,6 @@ TEST_F(ShopTest, AnOfferIsGoneOnceItIsPaid) {
     EXPECT_THAT(texts(), Contains("+200")) << "with as many on top";
     EXPECT_THAT(texts(), Contains("Sold out"));
     EXPECT_THAT(texts(), Not(Contains(price)));
+    account().apply({{"update_shop", {{{"id", "Dmd_102"}, {"remain_count", 1}}}}});
+    EXPECT_THAT(texts(), Contains(price)) << "another day has begun";
 }

@@ -90,8 +90,11 @@ TEST_F(TeamTest, ALessonIntroducesTheFifthHero) {
     choose('a');
     EXPECT_TRUE(GuildHelper::needGuildChangeCharacter());
     choose('e');
-    EXPECT_FALSE(GuildHelper::needGuildChangeCharacter());
-    choose('a'); // is free to be taken out now
+    choose('e'); // a second tap does not take him out again
+    sent.clear();
     tap({604, 832});
-    EXPECT_THAT(texts(), Contains(getMessage("Characterchose")));
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_TRUE(GuildHelper::needGuildChangeCharacter());
+    std::exchange(sent, {})[0].reply(gameReply("{}"));
+    EXPECT_FALSE(GuildHelper::needGuildChangeCharacter());
 }

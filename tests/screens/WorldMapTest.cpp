@@ -107,7 +107,7 @@ TEST_F(WorldMapTest, TheModesHaveTheirOwnLevels) {
     win(1, 9);
     open();
     choose("HardButton");
-    EXPECT_THAT(texts(), testing::Contains(getMessage("HintLocked")));
+    EXPECT_THAT(texts(), testing::Contains(fillText(getMessage("HintLocked"), 10)));
     press("OK");
     EXPECT_FALSE(account().tollgate.isHardMode());
 

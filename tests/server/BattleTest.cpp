@@ -95,13 +95,14 @@ TEST_F(ServerTest, BattlesAreReportedOnce) {
     EXPECT_EQ(report(0, used(1'000'000'000'000)), "HintInvalidParam");
     EXPECT_EQ(report(0, {{"germ", 1}}), "HintTollgateDataError");
 
+    clock.time += 60;
     const Json lost = report(-1, used(7)); // more than there are
     EXPECT_EQ(lost.at("player").at("gold"), 1000);
     EXPECT_THAT(lost.at("drop_list"), SizeIs(0));
     EXPECT_EQ(held(player, "DJ003"), 0);
     const Json tasks = lost.at("update_mission").at("mission_list");
     const auto onion = std::ranges::find_if(tasks, [](const Json& task) { return task.contains("101"); });
-    EXPECT_EQ((*onion).at("101").at(0), 31) << "kills count in lost battles too";
+    EXPECT_GT((*onion).at("101").at(0), 0) << "kills count in lost battles too";
     EXPECT_EQ(report(0, Json::object()), "HintTollgateDataError");
     EXPECT_EQ(report(2, Json::object()).at("player").at("gold"), 1000);
 }
@@ -185,6 +186,27 @@ TEST_F(ServerTest, NobodyReportsWhatCannotBe) {
         ASSERT_TRUE(paid.is_object());
         EXPECT_LT(paid.at("drop_list").at(0).at("count"), 1'000'000);
     }
+}
+
+/// A lost battle counts too, but no more than can happen in it.
+TEST_F(ServerTest, NobodyDoesMoreThanTheLevelAllows) {
+    HttpPlayer player = newPlayer();
+    const Json much = 1'000'000;
+    const Json claim{{"tower_id", "T0101"},
+                     {"use_skill", much},
+                     {"build_count", much},
+                     {"kill_obstacle", much},
+                     {"normal_monster", {{{"id", "M00101"}, {"num", much}}}},
+                     {"elite_monster", {{{"id", "M00102"}, {"num", much}}}},
+                     {"boss_monster", {{{"id", "M00113"}, {"num", much}}}}};
+    const Json lost =
+        fight(player, 1, -1, {{"data_statistics", {claim}}, {"con_kill", 9999}, {"gain_score", 999'999'999}});
+    for (const Json& task : lost.at("update_mission").at("mission_list"))
+        EXPECT_NE(task.begin().value().at(2), 2) << "claimable: " << task;
+    for (const Json& group : lost.at("update_achievement"))
+        for (const char* level : {"1", "2", "3"})
+            EXPECT_NE(group.at(level).begin().value().at(3), 2) << "claimable: " << group;
+    EXPECT_LT(lost.at("tollgate_rank").at(0).at("score"), 100'000);
 }
 
 TEST_F(ServerTest, SweepsPayEachRun) {

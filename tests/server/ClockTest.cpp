@@ -145,6 +145,7 @@ TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
          std::vector<std::pair<HttpPlayer&, int>>{{best, 1'000'000}, {weak, 1}, {late, 900'000}}) {
         winLevels(player, 5);
         const Json entry = player("get_endless_germ");
+        clock.time += HOUR / 2;
         const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
         EXPECT_TRUE(player("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
     }
@@ -154,7 +155,7 @@ TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
         for (const Json& mail : mails) ids.push_back(mail.at("attach_id"));
         return ids;
     };
-    clock.time += 5 * DAY + 14 * HOUR; // Monday, 02:00
+    clock.time += 5 * DAY + 12.5 * HOUR; // Monday, 02:00
     EXPECT_THAT(attachments(best), ElementsAre());
     clock.time += 2 * HOUR;
     EXPECT_THAT(attachments(best), ElementsAre("T1201", "12B1S4T2", "Diamonds"));
@@ -165,6 +166,17 @@ TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
     EXPECT_THAT(attachments(best), SizeIs(3));
     clock.time += DAY;
     EXPECT_THAT(attachments(best), ElementsAre());
+}
+
+/// The game reads the seconds to the next gift as an int.
+TEST_F(ServerTest, GiftsCanBeClaimedByAClockFarAhead) {
+    HttpPlayer player = newPlayer();
+    clock.time += 80 * 365.25 * DAY;
+    EXPECT_TRUE(player("get_daily_energy").is_object());
+    clock.time -= 80 * 365.25 * DAY;
+    const Json later = player("get_tollgate_rank", {{"tollgate_id", 1}}).at("player");
+    EXPECT_EQ(later.at("energy_status"), 0);
+    EXPECT_EQ(later.at("energy_time"), INT_MAX);
 }
 
 TEST_F(ServerTest, EventLevelsOpenByWeekday) {

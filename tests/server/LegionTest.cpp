@@ -18,6 +18,7 @@ TEST_F(ServerTest, RanksAreWonAndPaid) {
                       {{"gs", 0}, {"eid", enemy.at("uin")}, {"erk", enemy.at("rank")}, {"srk", rank}});
     };
     const auto report = [&](int win) {
+        clock.time += 60;
         return player("pvp_result", {{"gs", 0}, {"result", {{"win", win}}}});
     };
 
@@ -53,6 +54,66 @@ TEST_F(ServerTest, RanksAreWonAndPaid) {
     EXPECT_GT(merit, 60 + 100);
     EXPECT_EQ(player("get_pvp_reward").at("merit_point"), merit);
     EXPECT_EQ(info().at("self_pvp_user_data").at("is_reward_ready"), 0);
+}
+
+/// Whoever reports victories without a battle stays where legions of his power are.
+TEST_F(ServerTest, VictoriesTakeTimeAndPower) {
+    restart({{"startItems", FIVE_TOWERS}, {"challenges", 100}});
+    HttpPlayer player = newPlayer();
+    winLevels(player, 15);
+    const auto report = [&] { return player("pvp_result", {{"gs", 0}, {"result", {{"win", 1}}}}); };
+    for (int i = 0; i < 60; ++i) {
+        const Json info = player("main_pvp_info", {{"gs", 0}});
+        const Json enemies = info.at("enemy_pvp_user_data_list");
+        const Json best = *std::ranges::min_element(
+            enemies, {}, [](const Json& enemy) { return enemy.at("rank").get<int>(); });
+        player("start_battle", {{"gs", 0},
+                                {"eid", best.at("uin")},
+                                {"erk", best.at("rank")},
+                                {"srk", info.at("self_pvp_user_data").at("rank")}});
+        EXPECT_EQ(report(), "HintBattleDataError") << "it takes longer";
+        clock.time += 5;
+        report();
+    }
+    EXPECT_GT(player("main_pvp_info", {{"gs", 0}}).at("self_pvp_user_data").at("rank"), 2000);
+}
+
+/// The ranks are exchanged only while the opponent has the one that was challenged.
+TEST_F(ServerTest, BattlesKeptOpenGiveNoRank) {
+    restart({{"startItems", FIVE_TOWERS}});
+    HttpPlayer climber = newPlayer("climber"), waiter = newPlayer("waiter");
+    const auto info = [](HttpPlayer& player) { return player("main_pvp_info", {{"gs", 0}}); };
+    const auto challenge = [&](HttpPlayer& player, const Json& enemy) {
+        return player("start_battle", {{"gs", 0},
+                                       {"eid", enemy.at("uin")},
+                                       {"erk", enemy.at("rank")},
+                                       {"srk", info(player).at("self_pvp_user_data").at("rank")}});
+    };
+    const auto win = [](HttpPlayer& player) {
+        return player("pvp_result", {{"gs", 0}, {"result", {{"win", 1}}}});
+    };
+    for (HttpPlayer* player : {&climber, &waiter}) winLevels(*player, 15), info(*player);
+    EXPECT_TRUE(challenge(waiter, info(climber).at("self_pvp_user_data")).is_object());
+    EXPECT_TRUE(challenge(climber, info(climber).at("enemy_pvp_user_data_list").at(0)).is_object());
+    clock.time += 60;
+    const int rank = win(climber).at("self_rank");
+    EXPECT_LT(rank, 5001);
+    const Json late = win(waiter);
+    EXPECT_EQ(late.at("self_rank"), 5002);
+    EXPECT_EQ(late.at("enemy_rank"), rank);
+    EXPECT_EQ(late.at("gain_score"), 30) << "the victory itself counts";
+}
+
+/// The ladder follows a setting that has changed.
+TEST_F(ServerTest, ComputerPlayersComeAndGo) {
+    for (const auto& [computers, rank] : {std::pair(50, 51), {20, 21}, {30, 21}}) {
+        restart({{"startItems", FIVE_TOWERS}, {"computerPlayers", computers}});
+        HttpPlayer player = newPlayer();
+        if (computers == 50) winLevels(player, 15);
+        const Json info = player("main_pvp_info", {{"gs", 0}});
+        EXPECT_EQ(info.at("self_pvp_user_data").at("rank"), rank);
+        EXPECT_THAT(info.at("enemy_pvp_user_data_list"), SizeIs(3));
+    }
 }
 
 TEST_F(ServerTest, ChallengesRunOut) {

@@ -76,6 +76,40 @@ TEST_F(ServerTest, ValuesMayBeLongAndHoldSeparators) {
     EXPECT_EQ(player("send_feedback", {{"feedback", std::string(100'000, 'a')}}), Json::object());
 }
 
+/// Whoever sends much fills neither the disk nor the replies to others.
+TEST_F(ServerTest, LongTextsAndManyAreCut) {
+    HttpPlayer player = newPlayer();
+    for (int i = 1; i <= 11; ++i)
+        EXPECT_EQ(player("send_feedback", {{"feedback", "more"}}).is_object(), i <= 10);
+    for (int i = 1; i <= 51; ++i)
+        EXPECT_EQ(player("get_billno", {{"goods_id", "Dmd_202"}}).is_object(), i <= 50);
+    clock.time += 86400;
+    EXPECT_TRUE(player("send_feedback", {{"feedback", "more"}}).is_object());
+
+    const auto login = player.post("login", "tp=1&dev=x&plat=x&id=ann&avtar=" + std::string(100'000, 'a'));
+    const Json info = Json::parse(login.value()).at("data").at("login_info");
+    player.session =
+        HttpPlayer::dataOf(
+            player.post("login", HttpPlayer::sign(text("uin=", info.at("uin").get<int64_t>(),
+                                                       "&token=", info.at("token").get<std::string>()))))
+            .at("session");
+    winLevels(player, 1);
+    EXPECT_LT(player("get_tollgate_rank", {{"tollgate_id", 1}}).dump().size(), 2000u);
+}
+
+/// The replies of those who stay away are not kept for ever. Without them a request could happen twice.
+TEST_F(ServerTest, SilentSessionsEnd) {
+    HttpPlayer away = newPlayer("away"), back = newPlayer("back");
+    const std::string purchase = away.body({{"commodity_id", "Time_1"}});
+    const std::string reply = away.post("buy_goods", purchase).value();
+    clock.time += 3 * 86400;
+    back.login();
+    EXPECT_EQ(away.post("buy_goods", purchase), reply);
+    clock.time += 8 * 86400;
+    back.login();
+    EXPECT_EQ(HttpPlayer::dataOf(away.post("buy_goods", purchase)), "HintReLogin");
+}
+
 /// The first reply is given again, also after the server was started anew; another request under the same
 /// counter and one that is too old to be known are refused.
 TEST_F(ServerTest, RepeatedRequestsHappenOnce) {

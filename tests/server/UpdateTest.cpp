@@ -1,30 +1,38 @@
 #include "base/Files.h"
 #include "base/Json.h"
+#include "base/Random.h"
+#include "server/Items.h"
 #include "tables/Tables.h"
 #include "tests/server/Fixture.h"
 
 using testing::SizeIs;
 
 namespace {
-/// The tables in use without the rows that begin with one of these keys.
-void loadTablesWithout(const std::vector<std::string>& keys) {
+/// The tables in use with each line as this makes it.
+void loadTables(const std::function<std::string(const std::string& line)>& change) {
     const auto home = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
     const auto folder = std::filesystem::temp_directory_path() / ("krovant-tables-" + randomToken());
     Files files(folder);
-    for (const char* name : {"CsvToolCsv", "CsvTowerCsv", "CsvEquipCsv", "CsvNormalShop"}) {
-        std::string kept;
+    files.createFolder("tables");
+    for (const char* name : {"CsvToolCsv", "CsvTowerCsv", "CsvEquipCsv", "CsvNormalShop", "CsvWave"}) {
+        std::string changed;
         const std::string csv = readFile(home / "tables" / text(name, ".csv")).value();
         for (const std::string& line : splitAll(csv, '\n'))
-            if (std::ranges::none_of(keys,
-                                     [&](const std::string& key) { return line.starts_with(key + ","); }))
-                kept += line + '\n';
-        files.createFolder("tables");
-        writeFile(files.writable(text("tables/", name, ".csv")), kept);
+            if (const std::string now = change(line); !now.empty()) changed += now + '\n';
+        writeFile(files.writable(text("tables/", name, ".csv")), changed);
     }
     files.addSearchPath(folder);
     files.addSearchPath(home);
     loadTables(files);
     std::filesystem::remove_all(folder);
+}
+
+/// The tables without the rows that begin with one of these keys.
+void loadTablesWithout(const std::vector<std::string>& keys) {
+    loadTables([&](const std::string& line) {
+        const auto isIts = [&](const std::string& key) { return line.starts_with(key + ","); };
+        return std::ranges::any_of(keys, isIts) ? "" : line;
+    });
 }
 }
 
@@ -73,4 +81,34 @@ TEST_F(ServerTest, WhatHasNoRowIsDeliveredLater) {
     loadTablesWithout({});
     EXPECT_EQ(state(), 0);
     EXPECT_EQ(mails(), all);
+}
+
+/// A new hero is a matter of the tables: he fights, and can be won like the others.
+TEST_F(ServerTest, AnUpdateMayBringAHero) {
+    HttpPlayer player = newPlayer();
+    loadTables([](const std::string& line) {
+        const std::string last = "T1501,15,";
+        return line.starts_with(last) ? line + "\nT1601,16," + line.substr(last.size()) : line;
+    });
+    Json report = battleReport(1, player("enter_tollgate", {{"tollgate_id", 1}}), 0);
+    report["data"]["data_statistics"][0]["tower_id"] = "T1601";
+    EXPECT_TRUE(player("game_end", {{"ts", 1}, {"game_data", report}}).is_object());
+    Random random(1);
+    std::set<std::string> drawn;
+    for (int i = 0; i < 500; ++i) drawn.insert(settle({"any tower"}, random).id);
+    EXPECT_THAT(drawn, testing::Contains("T1601"));
+    loadTablesWithout({});
+}
+
+/// A level is played as soon as it has waves.
+TEST_F(ServerTest, AnUpdateMayBringALevel) {
+    HttpPlayer player = newPlayer();
+    const std::string lastHard = "2090,";
+    loadTables([&](const std::string& line) {
+        return line.starts_with(lastHard) ? "91," + line.substr(lastHard.size()) : line;
+    });
+    EXPECT_TRUE(player("enter_tollgate", {{"tollgate_id", 91}}).is_object());
+    EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2090}}), "HintTollgateDataError");
+    EXPECT_EQ(lastNormalLevel(), 91);
+    loadTablesWithout({});
 }

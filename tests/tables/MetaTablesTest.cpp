@@ -1,3 +1,4 @@
+#include "tables/Prizes.h"
 #include "tables/Tables.h"
 
 #include <gmock/gmock.h>
@@ -160,4 +161,12 @@ TEST(MetaTables, RandomNamesAreShort) {
         last = std::max(last, decodeUtf8(name.LastName).size());
     }
     EXPECT_LE(first + 1 + last, 8u);
+}
+
+/// What goes out with a code must come back as the same, whatever else has that code.
+TEST(MetaTables, CodesOfPrizesAreReadAsTheyWereWritten) {
+    for (const auto where : {&PrizeCodes::mail, &PrizeCodes::gift, &PrizeCodes::offer, &PrizeCodes::drop})
+        for (const std::string id : {"gold", "Diamonds", "strength", "merit", "DJ012", "T0101", "T0101_pi",
+                                     "1B1S1T1", "Material_03_01"})
+            EXPECT_EQ(idOf(where, codeOf(id, where), id), id);
 }

@@ -39,9 +39,8 @@ std::optional<Gesture> cast(const Battle& battle, const Monster* boss) {
     return {};
 }
 
-bool reaches(MapPoint from, double reach, const Block& block) {
-    return block.standsWhere([=](MapPoint place) { return distance(place, from) < reach; });
-}
+/// Of nearly all heroes.
+bool reaches(MapPoint from, const Block& block) { return block.isWithin(At::Body, from, 1.5 * CELL); }
 
 bool isWanted(const Block& block) {
     return block.isPlain() || (block.alive() && dynamic_cast<const Fortress*>(&block));
@@ -51,7 +50,7 @@ bool isWanted(const Block& block) {
 std::optional<Gesture> aim(const Battle& battle) {
     for (const Ref<Block>& block : battle.blocks->blockList)
         for (const Ref<Tower>& tower : battle.towers->towers)
-            if (isWanted(*block) && reaches(tower->getPosition(), 1.5 * CELL, *block))
+            if (isWanted(*block) && reaches(tower->getPosition(), *block))
                 return tap(block->getPosition().inWindow());
     return {};
 }
@@ -59,7 +58,7 @@ std::optional<Gesture> aim(const Battle& battle) {
 /// Whether the battle cannot be won as the towers stand: nobody reaches this fortress.
 bool isSafe(const Battle& battle, const Fortress& fortress) {
     return fortress.alive() && std::ranges::none_of(battle.towers->towers, [&](const Ref<Tower>& tower) {
-               return reaches(tower->getPosition(), 1.5 * CELL, fortress);
+               return reaches(tower->getPosition(), fortress);
            });
 }
 
@@ -84,7 +83,7 @@ int worth(const Battle& battle, const Grid& cell, double reach) {
         for (int id : map.path(path))
             road += distance(map.getGrid(id)->getPosition(), cell.getPosition()) < reach;
     for (const Ref<Fortress>& fortress : battle.waves->fortresses)
-        if (fortress->alive() && reaches(cell.getPosition(), 1.5 * CELL, *fortress))
+        if (fortress->alive() && reaches(cell.getPosition(), *fortress))
             road += isSafe(battle, *fortress) ? 100 : 3;
     return road;
 }

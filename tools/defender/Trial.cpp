@@ -182,9 +182,9 @@ std::map<int, std::string> tryAll(const std::vector<int>& levels,
 }
 
 std::vector<int> levelsBetween(int from, int to) {
+    const fs::path sources = fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "res";
     std::vector<int> levels;
-    for (const int first : {1, 2001})
-        for (int level = std::max(first, from); level <= std::min(first + 89, to); ++level)
-            levels.push_back(level);
+    for (int level = from; level <= to; ++level)
+        if (fs::exists(sources / waveFile(level))) levels.push_back(level);
     return levels;
 }

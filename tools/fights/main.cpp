@@ -1,6 +1,8 @@
 #include "base/Digest.h"
 #include "base/Files.h"
 #include "engine/Window.h"
+#include "server/Armies.h"
+#include "server/Computers.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/pvp/PVPScene.h"
 #include "src/common/Module.h"
@@ -53,6 +55,8 @@ int main(int count, char** words) {
         Module::start(".");
         Endpoints servers;
         newAccount();
+        const auto legion = [](int number) { return computerPlayer(number, COMPUTERS, "EN"); };
+        const bool isBelieved = canBeat(legion(own), legion(enemy));
         for (int seed = 1; seed <= (draws ? 1 : std::stoi(last)); ++seed) {
             const auto start = std::chrono::steady_clock::now();
             const Outcome outcome = fight(computerBattle(own, enemy, uint64_t(seed)), [&](int second) {
@@ -61,7 +65,8 @@ int main(int count, char** words) {
             });
             const std::chrono::duration<double> took = std::chrono::steady_clock::now() - start;
             std::cout << (outcome.won ? "won" : "lost") << " after " << outcome.seconds << " seconds, "
-                      << int(outcome.seconds / took.count()) << " times as fast\n";
+                      << int(outcome.seconds / took.count()) << " times as fast"
+                      << (outcome.won && !isBelieved ? ", but the server refuses it\n" : "\n");
         }
         program.director.replace(makeLayer());
         program.tick();

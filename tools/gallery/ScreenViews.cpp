@@ -108,7 +108,7 @@ void enrich(const fs::path& folder) {
     rich.gold = rich.gem = rich.merit = 99'999'999;
     rich.strength = 9'999;
     rich.exp = 2'000'000;
-    for (int type = 1; type <= 15; ++type) grant(rich, {towerID(type, 1)});
+    for (int type = 1; type <= heroTypes(); ++type) grant(rich, {towerID(type, 1)});
     for (OwnedTower& tower : rich.towers) {
         tower.no = towerID(tower.row().Type, 10);
         tower.lvl = 60;
@@ -121,16 +121,13 @@ void enrich(const fs::path& folder) {
         if (isNormalLevel(level.ID) && level.ID < 60) rich.levels[level.ID] = {123'456, 7, 7};
     for (const char* title :
          {"A present for all who have been with us from the first day on", "Best of the week"})
-        for (const auto& [kind, thing] : {std::pair{StoredMail::None, ""},
-                                          {StoredMail::Gold, "gold"},
-                                          {StoredMail::Diamonds, "Diamonds"},
-                                          {StoredMail::Stamina, "strength"}})
+        for (const char* thing : {"", "gold", "Diamonds", "strength"})
             rich.mails.push_back({.mail_id = rich.newID(),
                                   .title = title,
                                   .content = title,
                                   .mail_time = Clock().seconds(),
                                   .source_name = "The garden",
-                                  .attach_type = kind,
+                                  .attach_type = *thing ? codeOf(thing, &PrizeCodes::mail) : 0,
                                   .attach_id = thing,
                                   .attach_count = 100'000});
     accounts.save(rich);

@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "src/account/PlayerAccount.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 #include "tools/journey/Team.h"
 
 namespace {
@@ -54,8 +55,7 @@ void spendMerit(Session& session) {
 /// Whether the player has won it and may win it again today, or a hard one for the first time.
 bool isOffered(const TollgateRow& row) {
     const TollgateData& levels = account().tollgate;
-    const int number = getTollgateIndex(row.ID);
-    if (number < 1 || number > 90) return false;
+    if (!isPlayed(row.ID) || isEventLevel(row.ID)) return false;
     const auto tries = levels.getRemainTimes(row.ID);
     if (levels.getStar(row.ID)) return tries.left + tries.extra > 0;
     return isHardLevel(row.ID) && levels.isUnlock(row.ID)
@@ -88,7 +88,7 @@ void claimRewards(Session& session) {
 void goShopping(Session& session) {
     constexpr int TEN_DRAWS = 25; ///< coupons
     const PlayerData& player = account().player;
-    if (!player.mSingleDraws && account().tollgate.getLastUnlock() > 3)
+    if (!player.mSingleDraws && account().tollgate.getLastUnlock() >= OPENS_TREASURE)
         session.ask(&Endpoints::lotteryReward, "Lottery_11");
     while (player.getToolNumber(COUPON) >= TEN_DRAWS
            && session.ask(&Endpoints::lotteryReward, "Lottery_12")) {}
@@ -96,8 +96,7 @@ void goShopping(Session& session) {
 }
 
 void leadLegion(Session& session) {
-    constexpr int FIRST_LEVEL = 16;
-    if (account().tollgate.getLastUnlock() < FIRST_LEVEL) return;
+    if (account().tollgate.getLastUnlock() < OPENS_LEGION) return;
     session.ask(&Endpoints::getMainPvpInfo, 0);
     const PlayerData& player = account().player;
     if (player.mPvpPlayerData.is_reward_ready) session.ask(&Endpoints::getPvpReward);

@@ -2,6 +2,7 @@
 
 #include "src/account/PlayerAccount.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 namespace {
 // --- Equipment ---
@@ -143,7 +144,7 @@ void growTeam(Session& session, int defeats) {
     chooseTeam(session, defeats);
     for (const TowerRecord* tower : std::as_const(account().player).getMainTowerTeam()) {
         wearBest(session, *tower);
-        while (account().tollgate.getLastUnlock() >= 5 && advanceEquipment(session, *tower)) {}
+        while (account().tollgate.getLastUnlock() >= OPENS_FORGE && advanceEquipment(session, *tower)) {}
     }
     while (raise(session)) {}
     while (oil(session)) {}

@@ -1,14 +1,16 @@
 #include "base/Digest.h"
 #include "base/Log.h"
+#include "base/Require.h"
+#include "server/BattleLimits.h"
 #include "src/account/PlayerAccount.h"
 #include "tables/Tables.h"
 #include "tools/journey/Chores.h"
 #include "tools/journey/Team.h"
 
+#include <atomic>
 #include <iostream>
 
 namespace {
-constexpr int LAST_LEVEL = 90;
 constexpr double HOUR = 3600, DAY = 24 * HOUR, PATIENCE = 10 * DAY;
 
 /// The player looks in three times a day, when there is stamina to be had.
@@ -98,25 +100,30 @@ void win(Session& session, int level, double start) {
 /// each level went. The player tries a level once the team has this share of the power that it recommends.
 /// Fails when the way ends before the last one.
 int main(int count, char** words) {
-    const int levels = count > 1 ? std::atoi(words[1]) : LAST_LEVEL;
+    const int levels = count > 1 ? std::atoi(words[1]) : INT_MAX;
     const uint64_t seed = count > 2 ? std::strtoull(words[2], nullptr, 10) : 1;
     if (count > 3) courage = std::atof(words[3]);
-    if (levels < 1 || levels > LAST_LEVEL || courage <= 0)
-        return std::cerr << "journey [LEVELS [SEED [SHARE]]]\n", 1;
+    if (levels < 1 || courage <= 0) return std::cerr << "journey [LEVELS [SEED [SHARE]]]\n", 1;
     const auto folder = std::filesystem::temp_directory_path() / text("krovant-journey-", randomToken());
     std::filesystem::create_directories(folder);
-    redirectLog([](std::string_view) {});
+    std::atomic<int> refused = 0;
+    redirectLog([&](std::string_view line) {
+        if (line.find(TOO_MUCH) == line.npos) return;
+        ++refused;
+        std::cerr << line << '\n';
+    });
     int status = 0;
     try {
         Session session(folder, seed);
         const double start = session.now();
         std::cout << "level  tries  old  lives  clock  stars   power  wanted     gold   gems player  hours   "
                      "days\n";
-        for (int level = 1; level <= levels; ++level) win(session, level, start);
+        for (int level = 1; level <= levels && isPlayed(level); ++level) win(session, level, start);
         const Session::SlowStep& slowest = session.slowest();
         std::cout << "slowest step: " << slowest.milliseconds << " ms, level " << slowest.level << " after "
                   << slowest.seconds << " s\n"
-                  << describeTeam();
+                  << describeTeam() << "honest reports that the server cut: " << refused << '\n';
+        require(refused == 0, "the server takes an honest player for a cheat");
     } catch (const std::exception& problem) {
         std::cerr << "journey: " << problem.what() << '\n';
         status = 1;

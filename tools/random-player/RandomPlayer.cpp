@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/Button.h"
 #include "engine/Window.h"
+#include "server/BattleLimits.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/BattleFlow.h"
 #include "src/battle/GameScene.h"
@@ -20,7 +21,6 @@ namespace {
 constexpr size_t REMEMBERED = 30; ///< deeds
 constexpr double START = 1'750'000'000;
 
-/// The buttons that the player can see.
 void findButtons(Node& below, std::vector<Button*>& found) {
     if (!below.visible()) return;
     if (auto* button = dynamic_cast<Button*>(&below)) found.push_back(button);
@@ -35,10 +35,12 @@ std::optional<Gesture> sensibleMove() {
     return scene && scene->battle() && scene->battle()->isPlaying() ? nextGesture(*scene->battle())
                                                                     : std::nullopt;
 }
-
-template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
-    return all[size_t(random.range(0, int64_t(all.size()) - 1))];
 }
+
+std::vector<Button*> visibleButtons() {
+    std::vector<Button*> found;
+    findButtons(engine().director.scene(), found);
+    return found;
 }
 
 RandomPlayer::RandomPlayer(const std::filesystem::path& folder, uint64_t seed)
@@ -47,16 +49,17 @@ RandomPlayer::RandomPlayer(const std::filesystem::path& folder, uint64_t seed)
       mNetwork(mServers, mRun.clock, mRandom) {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    redirectLog([log = std::make_shared<std::ofstream>(folder / "log.txt")](std::string_view line) {
+    redirectLog([this, log = std::make_shared<std::ofstream>(folder / "log.txt")](std::string_view line) {
         *log << line << std::endl;
+        mRefused += line.find(TOO_MUCH) != line.npos;
     });
     restart();
 }
 
 RandomPlayer::~RandomPlayer() { redirectLog({}); }
 
-template <class... Parts> void RandomPlayer::note(const Parts&... parts) {
-    mStory.push_back(text(seconds(), " s: ", parts...));
+void RandomPlayer::remember(std::string deed) {
+    mStory.push_back(std::move(deed));
     if (mStory.size() > REMEMBERED) mStory.pop_front();
     logLine(mStory.back());
 }
@@ -72,6 +75,7 @@ void RandomPlayer::step() {
     mNetwork.step();
     engine().settle();
     mRun.step();
+    require(mRefused == 0, "the server takes an honest player for a cheat");
     if (mSteps % 10 == 0) { // to draw is a part of the game, too
         mBare.begin(engine().window(), 640, 960);
         engine().draw(mBare);
@@ -93,8 +97,7 @@ void RandomPlayer::restart() {
 }
 
 void RandomPlayer::returnLater() {
-    constexpr int LEVELS = 90;
-    const int levels = int(mRandom.range(1, LEVELS));
+    const int levels = int(mRandom.range(1, lastNormalLevel()));
     note("has won ", levels, " levels");
     mNetwork.stop();
     makeVeteran(mServers, levels);
@@ -121,8 +124,7 @@ void RandomPlayer::act() {
 
 /// The middle of something, or somewhere in it or beside it, or anywhere.
 Point RandomPlayer::place() {
-    std::vector<Button*> buttons;
-    findButtons(engine().director.scene(), buttons);
+    const std::vector<Button*> buttons = visibleButtons();
     const Size window = engine().window();
     if (buttons.empty() || mRandom.range(0, 3) == 0)
         return {float(mRandom.real()) * window.width, float(mRandom.real()) * window.height};
@@ -162,13 +164,17 @@ void RandomPlayer::touch() {
 bool RandomPlayer::fight() {
     const auto gesture = sensibleMove();
     if (!gesture) return false;
-    note("move from ", gesture->from.x, ' ', gesture->from.y, " to ", gesture->to.x, ' ', gesture->to.y);
-    constexpr int HAND = 3;
-    engine().guard([&] { engine().touches.began(HAND, gesture->from); });
-    for (int i = 0; i < 6; ++i) step();
-    engine().guard([&] { engine().touches.moved(HAND, gesture->to); });
-    engine().guard([&] { engine().touches.ended(HAND, gesture->to); });
+    move(*gesture);
     return true;
+}
+
+void RandomPlayer::move(const Gesture& gesture) {
+    note("move from ", gesture.from.x, ' ', gesture.from.y, " to ", gesture.to.x, ' ', gesture.to.y);
+    constexpr int HAND = 3;
+    engine().guard([&] { engine().touches.began(HAND, gesture.from); });
+    for (int i = 0; i < 6; ++i) step();
+    engine().guard([&] { engine().touches.moved(HAND, gesture.to); });
+    engine().guard([&] { engine().touches.ended(HAND, gesture.to); });
 }
 
 /// Nor does he find his way there from the menu. False in other places.

@@ -1,8 +1,21 @@
 #pragma once
 #include "base/Random.h"
+#include "base/Text.h"
 #include "engine/Renderer.h"
+#include "src/common/GuildClipLayer.h"
 #include "tools/run/Network.h"
 #include "tools/run/Run.h"
+
+#include <atomic>
+
+class Button;
+
+/// The buttons that the player can see.
+std::vector<Button*> visibleButtons();
+
+template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
+    return all[size_t(random.range(0, int64_t(all.size()) - 1))];
+}
 
 /// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
 /// several at once, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
@@ -16,6 +29,9 @@ public:
     void play(double seconds);
     /// A year passes, and he comes back with heroes and levels.
     void returnLater();
+    /// Begins anew with some levels and meets what the menus and the next level teach then, clumsily at
+    /// first. Throws when he is caught: nothing that can be touched leads on.
+    void learn();
     /// Looks whether the game has come to rest, with a good network and no finger on it.
     void rest();
 
@@ -25,17 +41,26 @@ public:
     std::string story() const;
 
 private:
+    std::atomic<int> mRefused = 0; ///< honest reports that the server did not believe
     void step();
     void restart();
     void act();
     void touch();
+    void move(const Gesture& gesture);
     Point place();
+    Point beside(Point place, int most);
     bool fight();
     bool enterLevel();
     void type();
     void interrupt();
     void wait();
-    template <class... Parts> void note(const Parts&... parts);
+    void logIn();
+    void blunder();
+    void obey();
+    template <class... Parts> void note(const Parts&... parts) {
+        remember(text(seconds(), " s: ", parts...));
+    }
+    void remember(std::string deed);
 
     const std::filesystem::path mServers; ///< the folder of their accounts
     Random mRandom;

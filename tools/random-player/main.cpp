@@ -14,9 +14,11 @@ int main(int count, char** words) {
     try {
         RandomPlayer player(folder, seed);
         try {
-            player.play(seconds / 2);
+            player.play(seconds / 3);
+            do player.learn();
+            while (player.seconds() < seconds * 2 / 3);
             player.returnLater();
-            player.play(seconds / 2);
+            player.play(seconds / 3);
             player.rest();
         } catch (const std::exception&) {
             story = player.story();

@@ -1,6 +1,17 @@
 #include "tools/run/Run.h"
 
 #include "base/Require.h"
+#include "engine/Layout.h"
+
+Node* findShown(Node& below, const std::string& name) {
+    if (!below.visible()) return nullptr;
+    const auto& children = below.children();
+    for (size_t i = children.size(); i-- > 0;)
+        if (Node* found = findShown(*children[i], name)) return found;
+    const auto* layout = dynamic_cast<Layout*>(&below);
+    Node* member = layout ? layout->find(name) : nullptr;
+    return member && member->shown() ? member : nullptr;
+}
 
 Run::Run(std::filesystem::path folder, Size size, double time)
     : window(size), clock(time), mFolder(std::move(folder)) {}

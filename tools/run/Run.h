@@ -2,6 +2,9 @@
 #include "engine/Engine.h"
 #include "src/screens/Game.h"
 
+/// The topmost of all that layouts give this name and the player can see; null when there is none.
+Node* findShown(Node& below, const std::string& name);
+
 /// The game as tools run it: without a window, stepped by hand, on a clock that follows the steps.
 class Run {
 public:

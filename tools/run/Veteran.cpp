@@ -12,7 +12,7 @@ void makeVeteran(const std::filesystem::path& servers, int levels) {
     player.gold = 200'000, player.gem = 5000, player.merit = 1000, player.exp = 100'000;
     player.items["DJ011"] = 3;
     player.towers.clear(), player.team.clear(), player.legion.clear();
-    for (int type = 1; type <= 15; ++type) {
+    for (int type = 1; type <= heroTypes(); ++type) {
         const int step = 1 + type * 7 % 10, level = 10 + type * 2;
         OwnedTower tower{player.newID(), towerID(type, step), level, {}};
         for (int slot = 1; slot <= 3; ++slot)

@@ -205,7 +205,7 @@ int main(int count, char** words) {
             writeFile(out / text("deeds_", id, ".png"), showDeeds(window, id));
         if (types.empty() && !monsters.empty()) return 0;
         if (types.empty()) {
-            types.resize(15);
+            types.resize(size_t(heroTypes()));
             std::iota(types.begin(), types.end(), 1);
         }
         writeFile(out / "statuses.png", showStatuses(window));

@@ -1,7 +1,6 @@
 #include "tools/tour/Player.h"
 
 #include "base/Require.h"
-#include "engine/Layout.h"
 #include "src/battle/GameScene.h"
 #include "src/common/Config.h"
 #include "tools/defender/Defender.h"
@@ -9,21 +8,8 @@
 
 namespace fs = std::filesystem;
 
-namespace {
-/// The topmost of all that layouts give this name and the player can see.
-Node* find(Node& below, const std::string& name) {
-    if (!below.visible()) return nullptr;
-    const auto& children = below.children();
-    for (size_t i = children.size(); i-- > 0;)
-        if (Node* found = find(*children[i], name)) return found;
-    const auto* layout = dynamic_cast<Layout*>(&below);
-    Node* member = layout ? layout->find(name) : nullptr;
-    return member && member->shown() ? member : nullptr;
-}
-}
-
 Player::Player(const fs::path& folder)
-    : mFolder(folder), mRun(folder / "state", mWindow.points(), Clock().now()) {
+    : mFolder(folder), mRun(folder / "state", mWindow.points(), fromCalendar({2026, 3, 3, 12, 0, 0, 0})) {
     fs::remove_all(folder);
     fs::create_directories(folder);
     restart();
@@ -41,18 +27,25 @@ void Player::lookAway() {
     mRun.step();
 }
 
-bool Player::sees(const std::string& name) const { return find(engine().director.scene(), name); }
+bool Player::sees(const std::string& name) const { return findShown(engine().director.scene(), name); }
 
 Node& Player::wait(const std::string& name) {
+    Node* found = nullptr;
+    const auto shows = [&] { return (found = findShown(engine().director.scene(), name)) != nullptr; };
+    if (wait(shows)) return *found;
+    see("stuck");
+    throw std::runtime_error("there is no " + name);
+}
+
+bool Player::wait(const std::function<bool()>& moment) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (std::chrono::steady_clock::now() < end) {
         const bool busy = engine().director.fading() || server().isConnecting();
-        if (Node* node = busy ? nullptr : find(engine().director.scene(), name)) return *node;
+        if (!busy && moment()) return true;
         mRun.step();
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // servers and loads need time of their own
     }
-    see("stuck");
-    throw std::runtime_error("there is no " + name);
+    return false;
 }
 
 void Player::tap(const std::string& name) {
@@ -84,6 +77,7 @@ void Player::learn() {
     for (double passed = 0; quiet < PATIENCE || isHeld(); passed += 0.5) {
         require(passed < LONGEST, "a lesson does not end");
         pass(0.5);
+        wait([] { return true; });
         quiet = answer() ? 0 : quiet + 0.5;
     }
 }

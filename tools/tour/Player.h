@@ -32,6 +32,8 @@ public:
 
 private:
     Node& wait(const std::string& name);
+    /// The same until the game is at rest and this is so. False when that takes too long.
+    bool wait(const std::function<bool()>& moment);
     /// Does what a lesson asks for, if there is one, and saves a picture of it.
     bool answer();
 

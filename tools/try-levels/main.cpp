@@ -32,7 +32,7 @@ int main(int count, char** words) {
     if (count != 1 && count != 3) return fputs("usage: try-levels [FROM TO]\n", stderr), 2;
     redirectLog([](std::string_view) {});
     const std::vector<int> levels =
-        count > 1 ? levelsBetween(atoi(words[1]), atoi(words[2])) : levelsBetween(1, 2090);
+        count > 1 ? levelsBetween(atoi(words[1]), atoi(words[2])) : levelsBetween(1, 3000);
     bool isSound = true;
     const auto both = [](Trials& trials, int level) {
         return describe(trials, level, 1) + "   |   " + describe(trials, level, 0.8);

@@ -29,10 +29,12 @@ int fullBars(double points) { return std::max(0, int(std::ceil(points / charge()
 }
 
 Fever::Fever(Battle& battle)
-    : main(load<Meter>(CCBResource::UI::FEVER)), mBattle(battle), mBars(load(CCBResource::UI::FerverBar)) {
+    : main(load<Meter>(CCBResource::UI::FEVER)), mBattle(battle), mBars(load(CCBResource::UI::FerverBar)),
+      mGlow(load("ccbEffect/eff_fever")) {
     mBars->setAnchor({0.5f, 0.5f});
     main->FeverNode.add(mBars);
     battle.hud->display->FeverNode.add(main);
+    battle.top->add(mGlow, 2);
     battle.every(0.05, [this](double seconds) { burn(seconds); });
     battle.every(STEP_SECONDS, [this](double) {
         if (mSteps == 0) return;
@@ -159,6 +161,7 @@ void Fever::changed() {
     }
 
     const std::string state = isRunning() ? RUNNING : mNumber > 0 ? READY : "";
+    mGlow->setVisible(isRunning());
     if (std::exchange(mState, state) == state) return;
     main->FeverEffect1.removeChild(STATE);
     main->FeverCircle.stopActions();
@@ -207,16 +210,14 @@ Target* Fever::next(const Chain& chain, Point from) const {
         return target.alive()
                && std::ranges::find(chain.struck, &target, &Weak<Target>::get) == chain.struck.end();
     };
+    const MapPoint place = MapPoint::fromWindow(from);
     if (chain.amongBlocks) {
-        const MapPoint place = MapPoint::fromWindow(from);
         for (const Ref<Block>& block : mBattle.blocks->blockList)
-            if (isNext(*block)
-                && block->standsWhere([&](MapPoint cell) { return distance(cell, place) <= REACH; }))
-                return block.get();
+            if (isNext(*block) && block->isWithin(At::Body, place, REACH)) return block.get();
     } else {
         for (Monster& monster : *mBattle.monsters)
             if (isNext(monster) && TowerMng::judgeMonsterCanAttack(monster, true)
-                && distance(monster.getArmaturePosition(), from) <= REACH)
+                && monster.isWithin(At::Body, place, REACH))
                 return &monster;
     }
     return nullptr;

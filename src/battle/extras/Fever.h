@@ -63,7 +63,7 @@ private:
     Target* next(const Chain& chain, Point from) const;
 
     Battle& mBattle;
-    const Ref<Layout> mBars;
+    const Ref<Layout> mBars, mGlow;
     double mPoints = 0; ///< without those that burn
     int mNumber = 0;
     Units mBurn = 0, mBonusTime = 0; ///< that the fever lasts

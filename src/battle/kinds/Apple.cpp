@@ -74,7 +74,7 @@ public:
         const TowerSkill& skill = basic();
         for (Target* target : targetsWithin(mHost, mHost.getPosition(), skill.getRange())) {
             if (target->flies()) continue;
-            const MapPoint place = target->getPosition();
+            const MapPoint place = target->getDisplayPosition();
             if (target->beAttacked(hitOf(mHost, skill)).roll != HitResult::Critical) continue;
             for (Target* foe : foesWithin(mHost, place, skill.getDamageRange())) skill.buffSkill(mHost, *foe);
         }
@@ -96,7 +96,7 @@ public:
         Hit hit = hitOf(mHost, skill);
         hit.killEffect = skill.csv.SpecialHitedEffect;
         if (!throwsBodies) hit.killFly = aim->x < mHost.getPosition().x ? -1 : 1;
-        for (Target* target : targetsWithin(mHost, *aim, skill.getDamageRange()))
+        for (Target* target : aimedAt(*aim))
             if (target->beAttacked(hit).killed() && throwsBodies && !target->isBlock())
                 mHost.arena.bullets.layer->add(make<ThrownBody>(mHost, *target));
     }

@@ -51,6 +51,11 @@ public:
 
     // --- Active skill ----------------------------------------------------------------------------------
 
+    std::vector<Target*> aimedAt(MapPoint place) const override {
+        const std::vector<TowerHost*> friends = friendsWithin(mHost, place, active().getDamageRange());
+        return {friends.begin(), friends.end()};
+    }
+
     bool beginSkill() override {
         stopNormalSkill();
         return TowerKind::beginSkill();
@@ -76,8 +81,8 @@ private:
             if (mHost.buff.getIsStop() || !mHost.findTargetForAttack()) return rest();
             aim(*mHost.getTarget());
             sinceHit += toUnits(seconds);
-            if (sinceHit < toUnits(basic().csv.CD)) return;
-            sinceHit = 0;
+            if (sinceHit < toUnits(mHost.getCD())) return;
+            sinceHit -= toUnits(mHost.getCD());
             hit(*mHost.getTarget());
         });
         mBeam = beam.get();
@@ -106,7 +111,9 @@ private:
 
     void hit(Target& target) {
         mHost.increasePower(1);
-        if (!strike(mHost, target, hitOf(mHost, basic())).killed()) basic().buffSkill(mHost, target);
+        Hit part = hitOf(mHost, basic());
+        if (mHost.inLegion()) part.factor = basic().csv.MDamage; // where other hits carry a whole attack
+        if (!strike(mHost, target, part).killed()) basic().buffSkill(mHost, target);
     }
 
     /// Buffs whoever comes near, the hidden at once and all others once a second: else marks and sounds would
@@ -114,9 +121,9 @@ private:
     void look() {
         const TowerSkill& skill = trigger();
         const bool all = mLooks++ % 10 == 0;
-        std::vector<Ref<Target>> seen;
+        std::vector<Weak<Target>> seen;
         for (Target* foe : foesWithin(mHost, mHost.getPosition(), skill.getRange())) {
-            const bool isNew = std::ranges::find(mSeen, Ref(foe)) == mSeen.end();
+            const bool isNew = std::ranges::find(mSeen, foe, &Weak<Target>::get) == mSeen.end();
             if (all || isNew || foe->buffExist(StatusKind::Hide)) skill.buffSkill(mHost, *foe);
             seen.emplace_back(foe);
         }
@@ -126,7 +133,7 @@ private:
     Weak<Armature> mBeam;
     Interval mSight;
     int mLooks = 0;
-    std::vector<Ref<Target>> mSeen; ///< at the last look
+    std::vector<Weak<Target>> mSeen; ///< at the last look; some may see her, too
 };
 }
 

@@ -39,6 +39,7 @@ public:
         });
     }
 
+    At strikesAt() const override { return At::Ground; }
     void skillAttack(int) override {
         const TowerSkill& skill = active();
         const std::optional<Point> aim = mHost.getTargetWorldPosition();

@@ -26,6 +26,7 @@ public:
         });
     }
 
+    bool triggerWorksOn(const Target& target) const override { return trigger().changes(target, mHost); }
     void triggerSkillAttack() override {
         if (Target* const target = mHost.getTarget()) change(trigger(), *target);
     }
@@ -37,7 +38,7 @@ public:
         Projectile spell = skillShot(mHost, skill);
         spell.upright = spell.fullSize = true;
         pointShot(mHost, spell, *aim, [this, &skill, place = *aim] {
-            for (Target* foe : bodiesWithin(mHost, place, skill.getDamageRange())) change(skill, *foe);
+            for (Target* foe : aimedAt(MapPoint::fromWindow(place))) change(skill, *foe);
         });
     }
 

@@ -22,23 +22,26 @@ public:
     void triggerSkillAttack() override {
         const TowerSkill& skill = trigger();
         if (skill.csv.SkillFamily == 2) return layStars(skill);
-        for (Target* foe : bodiesWithin(mHost, mHost.getArmaturePosition(), skill.getRange()))
-            if (!foe->beAttacked(hitOf(mHost, skill)).killed()) skill.buffSkill(mHost, *foe);
-        for (Target* block : blocksWithin(mHost, mHost.getPosition(), skill.getRange()))
-            block->beAttacked(hitOf(mHost, skill));
+        for (Target* target : targetsWithin(mHost, mHost.getPosition(), skill.getRange()))
+            if (!target->beAttacked(hitOf(mHost, skill)).killed()) skill.buffSkill(mHost, *target);
     }
 
     // --- Active skill ----------------------------------------------------------------------------------
 
     bool isAway() const override { return mHost.skillFlag == SkillFlag::Active; }
 
+    /// The one with whom he begins.
+    std::vector<Target*> aimedAt(MapPoint place) const override {
+        std::vector<Target*> found = TowerKind::aimedAt(place);
+        std::erase_if(found, [this](const Target* target) { return !mHost.canStrike(*target, active()); });
+        found.resize(std::min<size_t>(found.size(), 1));
+        return found;
+    }
+    bool needsTarget() const override { return true; }
+
     bool beginSkill() override {
-        if (!mHost.inLegion()) { // where he keeps the foe that he has
-            const MapPoint aim = *mHost.getTargetPt();
-            const double reach = active().getDamageRange();
-            mHost.setTarget(
-                first(lifts() ? foesWithin(mHost, aim, reach) : targetsWithin(mHost, aim, reach)));
-        }
+        if (!mHost.inLegion()) // where he keeps the foe that he has
+            mHost.setTarget(aimedAt(*mHost.getTargetPt()).front());
         Target* const target = mHost.getTarget();
         if (!target) return false;
         if (lifts()) lift(*target);
@@ -47,7 +50,7 @@ public:
 
     void beginPass() override {
         if (lifts()) return;
-        const Target* const target = mHost.getTarget();
+        const Target* const target = findFoe();
         if (!target) return mHost.stopSkill();
         const int corner = int(mHost.arena.random.range(1, 4));
         mCorner = corner == mCorner ? corner % 4 + 1 : corner;
@@ -60,16 +63,12 @@ public:
     }
 
     void skillAttack(int) override {
-        if (!lifts() && !mHost.getTarget())
-            mHost.setTarget(first(foesWithin(mHost, *mHost.getTargetPt(), leap())));
-        Target* const target = mHost.getTarget();
+        Target* const target = findFoe();
         if (!target) return mHost.stopSkill();
-        const MapPoint place = target->getPosition();
-        const Point body = target->getArmaturePosition();
-        const Struck struck = strike(mHost, *target, hitOf(mHost, active()));
+        strike(mHost, *target, hitOf(mHost, active()));
         if (!target->isBlock())
-            splash(mHost, active(), *target, body, mHost.getDamage(AttackKind::Active, 1));
-        if (struck.killed()) leapOn(target->isBlock(), place);
+            splash(mHost, active(), *target, mLast.inWindow(), mHost.getDamage(AttackKind::Active, 1));
+        if (!findFoe()) mHost.stopSkill();
     }
 
     void endSkill() override {
@@ -88,10 +87,20 @@ private:
     /// Who stands just so far away is out of it.
     double leap() const { return active().csv.ChainNumber * CELL - 0.01; }
 
-    Target* first(const std::vector<Target*>& targets) const {
-        const auto found = std::ranges::find_if(
-            targets, [this](const Target* target) { return mHost.canStrike(*target, active()); });
-        return found == targets.end() ? nullptr : *found;
+    /// His foe, or the next one as soon as that has fallen.
+    Target* findFoe() {
+        if (!mHost.getTarget() && !lifts()) {
+            const bool onBlocks = mHost.getAttackFlag() == AttackFlag::Block;
+            for (Target* next :
+                 onBlocks ? blocksWithin(mHost, mLast, leap()) : foesWithin(mHost, mLast, leap()))
+                if (mHost.canStrike(*next, active())) {
+                    mHost.setTarget(next);
+                    break;
+                }
+        }
+        Target* const foe = mHost.getTarget();
+        if (foe) mLast = foe->getDisplayPosition();
+        return foe;
     }
 
     void layStars(const TowerSkill& skill) {
@@ -101,14 +110,6 @@ private:
         stars.upright = true;
         pointShot(mHost, stars, aim->inWindow(),
                   [this, &skill, place = *aim] { damageRoad(mHost, skill.csv.AfterSkill, place); });
-    }
-
-    void leapOn(bool toBlock, MapPoint from) {
-        Target* const next =
-            lifts() ? nullptr
-                    : first(toBlock ? blocksWithin(mHost, from, leap()) : foesWithin(mHost, from, leap()));
-        mHost.setTarget(next);
-        if (!next) mHost.stopSkill();
     }
 
     void lift(Target& target) {
@@ -124,6 +125,7 @@ private:
 
     /// Of his target, where he strikes: 1 above and 2 below on the left, 3 and 4 on the right.
     int mCorner = 0;
+    MapPoint mLast; ///< where his foe was
     Weak<Target> mLifted;
 };
 }

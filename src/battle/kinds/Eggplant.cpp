@@ -24,8 +24,7 @@ public:
 
     bool countsAttacks() const override { return mHost.inLegion(); }
     bool judgeTriggerSkill(Monster& monster) override {
-        const double reach = trigger().getRange();
-        if (distance(mHost.getPosition(), monster.getDisplayPosition()) > reach) return false;
+        if (!monster.isWithin(At::Body, mHost.getPosition(), trigger().getRange())) return false;
         triggerSkillAttack();
         return true;
     }
@@ -41,6 +40,7 @@ public:
 
     // ---------------------------------------------------------------------------------------------------
 
+    At strikesAt() const override { return At::Ground; }
     void skillAttack(int) override {
         const TowerSkillRow& row = active().csv;
         const std::optional<MapPoint> place = roadPlace(mHost);

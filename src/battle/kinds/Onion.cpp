@@ -31,43 +31,42 @@ public:
         skill.buffSkill(mHost, mHost);
     }
 
+    std::vector<Target*> aimedAt(MapPoint place) const override {
+        return strikable(place, active().getDamageRange());
+    }
+    bool needsTarget() const override { return true; }
+
     void skillAttack(int) override {
         const TowerSkill& skill = active();
         const std::optional<Point> place = mHost.getTargetWorldPosition();
         if (!place) return;
         const bool inLegion = mHost.inLegion();
-        Target* first = inLegion ? mHost.getTarget() : findFirst(*place);
-        if (first) {
-            const double reach = inLegion ? std::numeric_limits<double>::infinity() : 3 * CELL;
-            chain(mHost, skill, *first, reach, [this, &skill](Target& target, Struck struck) {
+        const MapPoint aim = MapPoint::fromWindow(*place);
+        const double reach = inLegion ? std::numeric_limits<double>::infinity() : 3 * CELL;
+        Target* const first = inLegion ? mHost.getTarget() : findFirst(aim, reach);
+        if (first)
+            chain(mHost, skill, *first, aim, reach, [this, &skill](Target& target, Struck struck) {
                 if (!struck.killed()) skill.buffSkill(mHost, target);
             });
-        } else if (!inLegion) {
+        else if (!inLegion)
             drawBolt(mHost, skill, mHost.getWayOut(skill.kind()), *place, removeAtEnd);
-            refundPower(mHost);
-        }
     }
 
 private:
-    /// Bosses attract the lightning; otherwise it wanders from monster to monster before it strikes.
-    Target* findFirst(Point place) const {
-        const double radius = active().getDamageRange();
-        const MapPoint aim = MapPoint::fromWindow(place);
-        Target* found = nullptr;
-        for (Target* foe : mHost.getOtherPlayerData()) {
-            if (!foe->alive() || foe->getIsBurrowed()
-                || distance(foe->getArmaturePosition(), place) >= radius)
-                continue;
-            found = foe;
-            place = foe->getArmaturePosition();
-            if (foe->isBoss()) return foe;
-        }
-        if (found) return found;
-        for (Target* block : mHost.getBlocks())
-            if (block->alive()
-                && block->standsWhere([&](MapPoint cell) { return distance(cell, aim) <= radius; }))
-                return block;
-        return nullptr;
+    /// Bosses attract the lightning. Where nobody is left it looks as far as it jumps.
+    Target* findFirst(MapPoint aim, double reach) const {
+        std::vector<Target*> found = aimedAt(aim);
+        if (found.empty()) found = strikable(aim, reach);
+        if (found.empty()) return nullptr;
+        const auto boss = std::ranges::find_if(found, &Target::isBoss);
+        return boss == found.end() ? found.front() : *boss;
+    }
+
+    /// Obstacles only where no foe is, for it does not jump from one sort to the other.
+    std::vector<Target*> strikable(MapPoint aim, double radius) const {
+        std::vector<Target*> foes = foesWithin(mHost, aim, radius);
+        std::erase_if(foes, &Target::getIsBurrowed);
+        return foes.empty() ? blocksWithin(mHost, aim, radius) : foes;
     }
 };
 }

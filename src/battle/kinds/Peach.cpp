@@ -25,6 +25,7 @@ public:
             trigger().buffSkill(mHost, *friendly);
     }
 
+    At strikesAt() const override { return At::Ground; }
     void skillAttack(int) override {
         const std::optional<MapPoint> place = roadPlace(mHost);
         if (!place) return mHost.stopSkill();

@@ -76,7 +76,7 @@ public:
                 if (!touched) return true;
                 const bool inLegion = mHost.inLegion(); // where only those who live are buffed
                 if (!inLegion) skill.buffSkill(mHost, *touched);
-                const MapPoint place = touched->getPosition();
+                const MapPoint place = touched->getDisplayPosition();
                 const Struck struck = touched->beAttacked(hit);
                 if (inLegion && !struck.killed()) skill.buffSkill(mHost, *touched);
                 if (skill.csv.SkillFamily == 1)
@@ -100,9 +100,7 @@ private:
             if (foe->alive() && !foe->getIsBurrowed() && foe->getRect().contains(at)) return foe;
         const MapPoint onMap = MapPoint::fromWindow(at);
         for (Target* block : mHost.getBlocks())
-            if (block->alive()
-                && block->standsWhere([&](MapPoint cell) { return distance(cell, onMap) <= CELL / 2; }))
-                return block;
+            if (block->alive() && block->isWithin(At::Body, onMap, CELL / 2)) return block;
         return nullptr;
     }
 

@@ -13,7 +13,7 @@ public:
 private:
     /// It also holds those who cannot walk now, for they may before it ends.
     void act(bool) override {
-        for (Target* foe : foesWithin(*mHost, mPlace, mSkill.getDamageRange())) {
+        for (Target* foe : foesWithin(*mHost, mPlace, mSkill.getDamageRange(), At::Ground)) {
             if (std::ranges::find(mHeld, foe, &Weak<Target>::get) != mHeld.end()) continue;
             foe->stopMoving();
             mHeld.emplace_back(foe);
@@ -56,16 +56,16 @@ public:
     }
 
     void triggerSkillAttack() override {
-        const std::optional<MapPoint> aim = mHost.getTargetPt();
+        const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;
         const TowerSkill& skill = trigger();
-        createCCSEffectWithPoint(*mHost.arena.bullets.layer, aim->inWindow(), skill.csv.BulletEffect, {},
-                                 removeAtEnd)
+        createCCSEffectWithPoint(*mHost.arena.bullets.layer, *aim, skill.csv.BulletEffect, {}, removeAtEnd)
             ->setScale(mHost.getScaleFactor() * (skill.csv.SkillFamily == 2 ? 2 : 1));
-        for (Target* target : targetsWithin(mHost, *aim, skill.getDamageRange()))
+        for (Target* target : targetsWithin(mHost, MapPoint::fromWindow(*aim), skill.getDamageRange()))
             if (!target->beAttacked(hitOf(mHost, skill)).killed()) skill.buffSkill(mHost, *target);
     }
 
+    At strikesAt() const override { return At::Ground; }
     void skillAttack(int) override {
         std::optional<MapPoint> place = mHost.getTargetPt();
         if (!place) return;

@@ -21,18 +21,24 @@ public:
         for (Target* target : inFront(skill, *aim)) target->beAttacked(hitOf(mHost, skill));
     }
 
+    bool triggerWorksOn(const Target& target) const override { return trigger().changes(target, mHost); }
     void triggerSkillAttack() override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;
         const TowerSkill& skill = trigger();
-        pointShot(mHost, skillShot(mHost, skill), *aim, [this, &skill, place = *aim] {
-            std::vector<Target*> caught = bodiesWithin(mHost, place, skill.getDamageRange());
+        pointShot(mHost, skillShot(mHost, skill), *aim, [this, &skill, place = MapPoint::fromWindow(*aim)] {
+            std::vector<Target*> caught = foesWithin(mHost, place, skill.getDamageRange());
+            std::ranges::sort(caught, {},
+                              [=](const Target* foe) { return distance(foe->getDisplayPosition(), place); });
             caught.resize(std::min(caught.size(), size_t(skill.csv.ChainNumber)));
             for (Target* foe : caught) skill.buffSkill(mHost, *foe);
             skill.buffSkill(mHost, mHost);
         });
     }
 
+    std::vector<Target*> aimedAt(MapPoint place) const override {
+        return inFront(active(), place.inWindow());
+    }
     void skillAttack(int) override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return mHost.stopSkill();

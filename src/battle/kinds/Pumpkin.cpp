@@ -68,7 +68,7 @@ public:
 private:
     void burn(MapPoint place) {
         const TowerSkill& skill = active();
-        for (Target* target : targetsWithin(mHost, place, skill.getDamageRange()))
+        for (Target* target : aimedAt(place))
             if (!target->beAttacked(hitOf(mHost, skill)).killed()) skill.buffSkill(mHost, *target);
         if (std::exchange(mLeavesFire, false)) damageRoad(mHost, skill.csv.AfterSkill, place);
     }

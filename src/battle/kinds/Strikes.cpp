@@ -20,50 +20,30 @@ bool isIn(const auto& list, const Target* target) {
     return std::ranges::any_of(list, [=](const auto& one) { return one == target; });
 }
 
-using Test = std::function<bool(MapPoint)>;
+std::vector<Target*> foesAndBlocks(const TowerHost& host) {
+    std::vector<Target*> all = host.getOtherPlayerData();
+    std::ranges::copy(host.getBlocks(), std::back_inserter(all));
+    return all;
+}
 
-std::vector<Target*> thoseWhere(std::vector<Target*> targets, const Test& test) {
-    std::erase_if(targets, [&](Target* target) { return !target->alive() || !target->standsWhere(test); });
+std::vector<Target*> thoseWithin(std::vector<Target*> targets, MapPoint centre, double radius, At at) {
+    std::erase_if(targets, [=](const Target* target) {
+        return !target->alive() || !target->isWithin(at, centre, radius);
+    });
     return targets;
 }
-
-std::vector<Target*> foesAndBlocks(const TowerHost& host, const Test& test) {
-    std::vector<Target*> found = thoseWhere(host.getOtherPlayerData(), test);
-    std::ranges::copy(thoseWhere(host.getBlocks(), test), std::back_inserter(found));
-    return found;
 }
 
-Test isWithin(MapPoint centre, double radius) {
-    return [=](MapPoint place) { return distance(place, centre) <= radius; };
+std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius, At at) {
+    return thoseWithin(foesAndBlocks(host), centre, radius, at);
 }
 
-/// Those of its sort, foes or obstacles, that can be struck from a place so many points away.
-std::vector<Target*> fellowsAround(const TowerHost& host, const Target& target, Point place, double radius) {
-    std::vector<Target*> found = target.isBlock() ? blocksWithin(host, MapPoint::fromWindow(place), radius)
-                                                  : bodiesWithin(host, place, radius);
-    std::erase_if(found, [&](Target* other) { return other == &target || other->getIsBurrowed(); });
-    return found;
-}
-}
-
-std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius) {
-    return foesAndBlocks(host, isWithin(centre, radius));
-}
-
-std::vector<Target*> foesWithin(const TowerHost& host, MapPoint centre, double radius) {
-    return thoseWhere(host.getOtherPlayerData(), isWithin(centre, radius));
+std::vector<Target*> foesWithin(const TowerHost& host, MapPoint centre, double radius, At at) {
+    return thoseWithin(host.getOtherPlayerData(), centre, radius, at);
 }
 
 std::vector<Target*> blocksWithin(const TowerHost& host, MapPoint centre, double radius) {
-    return thoseWhere(host.getBlocks(), isWithin(centre, radius));
-}
-
-std::vector<Target*> bodiesWithin(const TowerHost& host, Point centre, double radius) {
-    std::vector<Target*> found = host.getOtherPlayerData();
-    std::erase_if(found, [&](Target* foe) {
-        return !foe->alive() || distance(foe->getArmaturePosition(), centre) > radius;
-    });
-    return found;
+    return thoseWithin(host.getBlocks(), centre, radius, At::Ground);
 }
 
 std::vector<TowerHost*> friendsWithin(const TowerHost& host, MapPoint centre, double radius) {
@@ -90,8 +70,7 @@ std::vector<Target*> targetsTouched(const TowerHost& host, Point at, float talle
 }
 
 std::vector<Target*> targetsAlong(const TowerHost& host, Point from, Point to) {
-    std::vector<Target*> found = host.getOtherPlayerData();
-    std::ranges::copy(host.getBlocks(), std::back_inserter(found));
+    std::vector<Target*> found = foesAndBlocks(host);
     std::erase_if(found, [=](Target* target) {
         return !target->alive() || !pSegmentIntersectRect(from, to, target->getRect());
     });
@@ -100,15 +79,20 @@ std::vector<Target*> targetsAlong(const TowerHost& host, Point from, Point to) {
 
 std::vector<Target*> targetsInCone(const TowerHost& host, MapPoint from, double radius, float centre,
                                    float width) {
-    return foesAndBlocks(host, [=](MapPoint place) {
-        return distance(place, from) <= radius
-               && judgeAngleIsInAngle(countAngleForUp(from.inMapLayer(), place.inMapLayer()), centre, width);
+    std::vector<Target*> found = foesAndBlocks(host);
+    std::erase_if(found, [=](Target* target) {
+        return !target->alive() || !target->isWhere(At::Body, [=](MapPoint place) {
+            return distance(place, from) <= radius
+                   && judgeAngleIsInAngle(countAngleForUp(from.inMapLayer(), place.inMapLayer()), centre,
+                                          width);
+        });
     });
+    return found;
 }
 
 void splash(TowerHost& host, const TowerSkill& skill, const Target& struck, Point place, double damage) {
     if (skill.csv.SpecialEffect != 1) return;
-    for (Target* target : bodiesWithin(host, place, skill.getSputteringRange()))
+    for (Target* target : foesWithin(host, MapPoint::fromWindow(place), skill.getSputteringRange()))
         if (target != &struck && !target->getIsBurrowed())
             target->beAttackByHurt(&host, AttackKind::Basic, damage * skill.csv.SputteringDamage, "");
 }
@@ -231,15 +215,16 @@ Ref<EffectArmature> drawBolt(TowerHost& host, const TowerSkill& skill, Point fro
 namespace {
 /// It lives in the bolts that still play.
 struct Chain : Object {
-    Chain(TowerHost& itsHost, const TowerSkill& itsSkill, double itsReach,
-          std::function<void(Target&, Struck)> itsAfter)
-        : host(&itsHost), skill(itsSkill), reach(itsReach), after(std::move(itsAfter)),
+    Chain(TowerHost& itsHost, const TowerSkill& itsSkill, MapPoint itsAim, double itsReach,
+          std::function<void(Target&, Struck)> itsOnHit)
+        : host(&itsHost), skill(itsSkill), aim(itsAim), reach(itsReach), onHit(std::move(itsOnHit)),
           left(int(itsSkill.csv.ChainNumber)) {}
 
     Ref<TowerHost> host;
     const TowerSkill& skill;
+    const MapPoint aim;
     const double reach;
-    const std::function<void(Target&, Struck)> after;
+    const std::function<void(Target&, Struck)> onHit;
     int left; ///< strikes
     double factor = 1;
     std::vector<Ref<Target>> struck{};
@@ -256,26 +241,36 @@ struct Chain : Object {
         engine().events.send("GuildMessageUseSkill");
     }
 
+    /// Whoever is nearest to the aim of those that it can still reach.
+    Target* after(const Target& last, MapPoint place) const {
+        std::vector<Target*> others =
+            last.isBlock() ? blocksWithin(*host, place, reach) : foesWithin(*host, place, reach);
+        std::erase_if(others,
+                      [&](const Target* other) { return other->getIsBurrowed() || isIn(struck, other); });
+        const auto nearest = std::ranges::min_element(
+            others, {}, [&](const Target* other) { return distance(other->getDisplayPosition(), aim); });
+        return nearest == others.end() ? nullptr : *nearest;
+    }
+
     void land(const Ref<Target>& target, Point place) {
         --left;
         if (target->alive()) {
             Hit hit = hitOf(*host, skill);
             hit.factor = std::max(factor, 0.0);
-            after(*target, target->beAttacked(hit));
+            onHit(*target, target->beAttacked(hit));
         }
         struck.push_back(target);
         factor -= 0.15;
-        if (left > 0)
-            for (Target* next : fellowsAround(*host, *target, place, reach))
-                if (!isIn(struck, next)) return jump(place, *next);
+        if (Target* const next = left > 0 ? after(*target, MapPoint::fromWindow(place)) : nullptr)
+            return jump(place, *next);
         for (const auto& bolt : bolts)
             if (bolt) bolt->remove();
     }
 };
 }
 
-void chain(TowerHost& host, const TowerSkill& skill, Target& first, double reach,
-           std::function<void(Target&, Struck)> after) {
-    const auto made = make<Chain>(host, skill, reach, std::move(after));
+void chain(TowerHost& host, const TowerSkill& skill, Target& first, MapPoint aim, double reach,
+           std::function<void(Target&, Struck)> onHit) {
+    const auto made = make<Chain>(host, skill, aim, reach, std::move(onHit));
     made->jump(host.getWayOut(skill.kind()), first);
 }

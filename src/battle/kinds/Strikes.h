@@ -12,17 +12,12 @@ Hit hitOf(TowerHost& host, const TowerSkill& skill);
 /// Strikes someone. A character that has felled its target looks for another.
 Struck strike(TowerHost& host, Target& target, const Hit& hit);
 
-/// Fills the power of a character whose active skill has found nothing to strike.
-inline void refundPower(TowerHost& host) { host.increasePower(100'000); }
-
 // --- Areas: foes first, then obstacles --------------------------------------------------------------------
 
-/// By the places where they stand, in map points.
-std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius);
-std::vector<Target*> foesWithin(const TowerHost& host, MapPoint centre, double radius);
+/// What lies on the ground strikes there, all else strikes bodies.
+std::vector<Target*> targetsWithin(const TowerHost& host, MapPoint centre, double radius, At at = At::Body);
+std::vector<Target*> foesWithin(const TowerHost& host, MapPoint centre, double radius, At at = At::Body);
 std::vector<Target*> blocksWithin(const TowerHost& host, MapPoint centre, double radius);
-/// Foes alone, by the middles of their bodies, which fly higher than their places; in the window.
-std::vector<Target*> bodiesWithin(const TowerHost& host, Point centre, double radius);
 /// Its own side, itself included.
 std::vector<TowerHost*> friendsWithin(const TowerHost& host, MapPoint centre, double radius);
 /// By their pictures; so much is added to the height of foes.
@@ -83,9 +78,9 @@ void piercingShot(TowerHost& host, const Projectile& projectile, float angle, do
                   std::function<Struck(Target&)> hit);
 
 /// Lightning from target to target, a little weaker each time. It jumps to foes only, or to obstacles only,
-/// as far as `reach` points.
-void chain(TowerHost& host, const TowerSkill& skill, Target& first, double reach,
-           std::function<void(Target&, Struck)> after);
+/// as far as `reach` points, and first to those who are nearest to where it was aimed.
+void chain(TowerHost& host, const TowerSkill& skill, Target& first, MapPoint aim, double reach,
+           std::function<void(Target&, Struck)> onHit);
 /// One bolt of it, that strikes nothing.
 Ref<EffectArmature> drawBolt(TowerHost& host, const TowerSkill& skill, Point from, Point to,
                              MovementCallback callback);

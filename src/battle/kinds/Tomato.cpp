@@ -20,7 +20,7 @@ public:
             mAxes.push_back(axe);
         }
         const double flight = distance(from, aim) / CELL * mSkill.csv.BulletSpeed;
-        run(sequence(::moveTo(flight, aim), call([this] { mWhirls = mArea; }),
+        run(sequence(::moveTo(flight, aim), call([this] { mArea ? void(mWhirls = true) : pass(); }),
                      delay(mArea ? mArea->sustain : 0), call([this] { mWhirls = false; }),
                      ::moveTo(flight, from), call([this] { comeBack(); })));
         every(0.1, [this](double seconds) {
@@ -36,9 +36,10 @@ private:
     }
 
     void whirl(Units time) {
+        const bool due = mNext <= 0;
+        if (due) mNext += toUnits(mArea->hurtCD);
         mNext -= time;
-        if (mNext > 0) return;
-        mNext = toUnits(mArea->hurtCD);
+        if (!due) return;
         for (Target* target : targetsWithin(*mHost, mPlace, mArea->Range * CELL))
             target->beAttackByHurt(mHost.get(), AttackKind::Active, mDamage * mArea->hurtPerSec,
                                    mArea->MonsterHitedEffect);
@@ -112,6 +113,11 @@ public:
         if (trigger().canPlayTriggerSkill()) mHost.display.playTriggerSkillWeaponEffect();
     }
 
+    /// Where they do not whirl, they surely strike whom they touch as they turn.
+    std::vector<Target*> aimedAt(MapPoint place) const override {
+        return active().csv.SkillFamily == 2 ? targetsTouched(mHost, place.inWindow(), 0)
+                                             : TowerKind::aimedAt(place);
+    }
     void skillAttack(int) override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;

@@ -1,6 +1,7 @@
 #include "src/battle/kinds/TowerKind.h"
 
 #include "src/battle/kinds/Kinds.h"
+#include "src/battle/kinds/Strikes.h"
 #include "src/battle/towers/TowerHost.h"
 
 namespace {
@@ -18,6 +19,13 @@ std::unique_ptr<TowerKind> TowerKind::create(TowerHost& host) { return KINDS.at(
 const TowerSkill& TowerKind::basic() const { return mHost.skill(AttackKind::Basic); }
 const TowerSkill& TowerKind::trigger() const { return mHost.skill(AttackKind::Trigger); }
 const TowerSkill& TowerKind::active() const { return mHost.skill(AttackKind::Active); }
+
+std::vector<Target*> TowerKind::aimedAt(MapPoint place) const {
+    const TowerSkillRow& row = active().csv;
+    if (row.TargateRange != AimShape::Circle || !row.MonsterIsIn) return {};
+    const auto within = row.ObjectIsIn ? targetsWithin : foesWithin;
+    return within(mHost, place, active().getDamageRange(), strikesAt());
+}
 
 bool TowerKind::beginSkill() {
     mHost.skill(AttackKind::Active).skillAttack(mHost);

@@ -28,6 +28,15 @@ public:
     virtual bool countsAttacks() const { return true; }
     /// A friend that its trigger skill helps, instead of striking a foe; null when nobody needs it.
     virtual TowerHost* findFriend() { return nullptr; }
+    /// Whether its active skill does anything where it fights.
+    virtual bool canCast() const { return true; }
+    /// Whether its trigger skill does anything to someone.
+    virtual bool triggerWorksOn(const Target&) const { return true; }
+
+    /// Whom the active skill would strike if it were cast at a place now. The aim turns them red.
+    virtual std::vector<Target*> aimedAt(MapPoint place) const;
+    /// Whether it cannot be cast at nobody.
+    virtual bool needsTarget() const { return false; }
     /// The cast of the active skill begins; false when there is nothing to strike.
     virtual bool beginSkill();
     /// Before each pass of the animation of the active skill.
@@ -57,6 +66,9 @@ public:
     virtual bool judgeTriggerSkill(Monster&) { return false; }
 
 protected:
+    /// Whether its active skill strikes bodies, or lies on the ground.
+    virtual At strikesAt() const { return At::Body; }
+
     const TowerSkill& basic() const;
     const TowerSkill& trigger() const;
     const TowerSkill& active() const;

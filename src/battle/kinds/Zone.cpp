@@ -15,10 +15,10 @@ void Zone::lay(const Ref<EffectArmature>& figure, bool inFront, double tick) {
 void Zone::update(Units time) {
     if (mLeft <= 0 || rests()) return;
     mLeft -= time;
-    mNext -= time;
     if (mLeft <= 0) return end();
     const bool due = mNext <= 0;
-    if (due) mNext = mHitEvery;
+    if (due) mNext += mHitEvery;
+    mNext -= time;
     act(due);
 }
 

@@ -44,7 +44,7 @@ private:
     void act(bool hitIsDue) override {
         if (!hitIsDue) return;
         if (mPlaysAtHits) mFigure->play(0);
-        for (Target* target : targetsWithin(*mHost, mPlace, mRadius)) {
+        for (Target* target : targetsWithin(*mHost, mPlace, mRadius, At::Ground)) {
             const bool isFoe = !target->isBlock();
             const Struck struck =
                 target->beAttackByHurt(mHost.get(), AttackKind::Active, mSkillDamage * mRow.hurtPerSec,
@@ -95,7 +95,7 @@ public:
 
 private:
     void act(bool) override {
-        for (Target* foe : foesWithin(*mHost, mPlace, mRadius))
+        for (Target* foe : foesWithin(*mHost, mPlace, mRadius, At::Ground))
             if (std::ranges::find(mHaunted, Ref(foe)) == mHaunted.end()) haunt(*foe);
     }
 
@@ -124,7 +124,7 @@ public:
 
 private:
     void act(bool) override {
-        for (Target* target : targetsWithin(*mHost, mPlace, mRadius)) {
+        for (Target* target : targetsWithin(*mHost, mPlace, mRadius, At::Ground)) {
             seize(*target);
             target->beAttackByHurt(mHost.get(), AttackKind::Active, mSkillDamage * mRow.hurtPerSec, "");
         }
@@ -137,7 +137,7 @@ public:
 
 private:
     void act(bool hitIsDue) override {
-        for (Target* foe : foesWithin(*mHost, mPlace, mRadius)) {
+        for (Target* foe : foesWithin(*mHost, mPlace, mRadius, At::Ground)) {
             seize(*foe);
             if (!hitIsDue || hit(*foe)) foe->pullTowards(mPlace, 5);
         }
@@ -152,7 +152,7 @@ private:
         if (struck.killed() && mSkill.csv.SkillFamily == 2) {
             createCCSEffectWithPoint(*mArena.bullets.layer, mPlace.inWindow(),
                                      mSkill.csv.MonsterStatusChangeEffect, {}, removeAtEnd);
-            for (Target* near : foesWithin(*mHost, place, mSkill.getSputteringRange()))
+            for (Target* near : foesWithin(*mHost, place, mSkill.getSputteringRange(), At::Ground))
                 near->beAttackByHurt(mHost.get(), AttackKind::Active, damage * mSkill.csv.MonsterHitDamage,
                                      "");
         }
@@ -214,13 +214,13 @@ private:
     void act(bool hitIsDue) override {
         mBar->setHp(float(left() / mRow.sustain));
         if (!hitIsDue) return;
-        for (Target* foe : bodiesWithin(*mHost, mPlace.inWindow(), mRadius))
+        for (Target* foe : foesWithin(*mHost, mPlace, mRadius, At::Ground))
             if (auto* const monster = dynamic_cast<Monster*>(foe); monster && mWall.isAheadOf(*monster))
                 stop(*monster);
     }
 
     void stop(Monster& monster) {
-        const double away = distance(monster.getArmaturePosition(), mPlace.inWindow());
+        const double away = distance(monster.getPosition(), mPlace);
         if (away <= mRadius / 2) return monster.moveBack(mRadius - away);
         if (!monster.canMove()) return;
         if (mSkill.csv.SkillFamily == 1) hurt(monster);
@@ -242,7 +242,7 @@ private:
         createCCSEffectWithPoint(*mArena.bullets.layer, mPlace.inWindow(), mSkill.csv.SkillEffectChange, {},
                                  removeAtEnd);
         const double radius = mSkill.getSputteringRange();
-        for (Target* foe : bodiesWithin(*mHost, mPlace.inWindow(), radius)) {
+        for (Target* foe : foesWithin(*mHost, mPlace, radius, At::Ground)) {
             mSkill.buffSkill(*mHost, *foe);
             hurt(*foe);
         }

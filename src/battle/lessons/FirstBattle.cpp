@@ -54,7 +54,7 @@ private:
             battle.touch->setSlideEnabled(true);
             drag(home, cell(84));
             mark("guide_UpgradeArrow.png", here + Point{0, CELL});
-            say("HintGuideSlide", here - Point{0, 90});
+            say("HintGuideSlide");
         });
         until([this] { return hero().getLevel() == 3; });
     }

@@ -13,8 +13,10 @@
 
 namespace {
 constexpr double Z = 1000, BOX_GROWS = 0.25, BOX_FLIES = 0.3;
-constexpr float GAP = 12;   ///< points between the lines of a page
-constexpr float RIM = 2.5f; ///< of a cell: there a touch might meet the next one
+constexpr double READING = 2 * BOX_GROWS; ///< whoever taps on in a hurry has not read a page yet
+constexpr float BUBBLE = 40;              ///< from one to the next
+constexpr float GAP = 12;                 ///< points between the lines of a page
+constexpr float RIM = 2.5f;               ///< of a cell: there a touch might meet the next one
 }
 
 void Lesson::begin(Battle& battle) {
@@ -26,6 +28,7 @@ void Lesson::begin(Battle& battle) {
 Lesson::Lesson(Battle& itsBattle) : battle(itsBattle) {
     add(light);
     add(mNotes, 1);
+    add(mWords, 1);
     light->setVisible(false);
     clear();
     onUpdate([this](double seconds) { update(seconds); });
@@ -38,6 +41,7 @@ void Lesson::update(double seconds) {
         ++mLine;
         mSeconds = 0;
     }
+    placeWords();
     light->setVisible(!battle.isShowMonster);
     if (mLine == mLines.size()) end();
 }
@@ -54,6 +58,7 @@ void Lesson::clear() {
     light->setClipNil();
     light->setDimming(0);
     mNotes->removeChildren();
+    mWords->removeChildren();
     if (!battle.towerSelect->isOpened()) battle.towerSelect->chooseEff->setVisible(false);
 }
 
@@ -133,7 +138,7 @@ void Lesson::read(const Page& page) {
 void Lesson::open(const Page& page) {
     mDone = false;
     const auto turn = [this, page] {
-        if (mBox) close(page);
+        if (mBox && mSeconds >= READING) close(page);
     };
     const auto box = load("ccbUI/Sethelp", {{"onClickButton1", [turn] {
                                                  playButtonSound();
@@ -161,10 +166,13 @@ void Lesson::open(const Page& page) {
 
     const auto mask = make<MaskLayer>();
     mask->add(box);
-    // Whoever taps on in a hurry has not read it yet.
     if (!page.needsButton)
-        mask->run(sequence(delay(2 * BOX_GROWS),
-                           call([mask = mask.get(), turn] { mask->addTouchFunc("turn", turn); })));
+        mask->setTouch({.began =
+                            [turn](const Touch&) {
+                                turn();
+                                return Claim::Take;
+                            },
+                        .covers = true});
     mNotes->add(mask);
     mBox = box;
 }
@@ -211,11 +219,24 @@ Rect Lesson::over(const Grid& lowest, const Grid& highest) {
     return {from.x + RIM, from.y + RIM, to.x - from.x - RIM, to.y - from.y - RIM};
 }
 
+void Lesson::say(const std::string& message) { guildTipsInfo(*mWords, getMessage(message)); }
+
 void Lesson::say(const std::string& message, Point window) {
     const auto place = make<Node>();
     place->setPosition(window);
     guildTipsInfo(*place, getMessage(message));
     mNotes->add(place);
+}
+
+void Lesson::placeWords() {
+    const auto& bubbles = mWords->children();
+    const auto [at, above] = light->margin();
+    float y = at.y + BUBBLE * (above ? float(bubbles.size()) - 0.5f : -0.5f);
+    for (const Ref<Node>& bubble : bubbles) {
+        const float half = bubble->size().width / 2;
+        bubble->setPosition(std::clamp(at.x, half, engine().window().width - half), y);
+        y -= BUBBLE;
+    }
 }
 
 Node& Lesson::mark(const std::string& picture, Point window) {

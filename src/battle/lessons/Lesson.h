@@ -57,8 +57,8 @@ protected:
     /// Shows a drag from one cell to another in the same row or column.
     void drag(const Grid& from, const Grid& to);
     static Rect over(const Grid& lowest, const Grid& highest);
-    static Point below(const Grid& where) { return where.getPosition().inWindow() - Point{0, 0.9f * CELL}; }
-    /// A bubble over all.
+    /// Bubbles, one below the other. They stay beside what is pointed at, or stand in a place of their own.
+    void say(const std::string& message);
     void say(const std::string& message, Point window);
     Node& mark(const std::string& picture, Point window);
 
@@ -72,11 +72,13 @@ private:
     void end();
     void open(const Page& page);
     void close(const Page& page);
+    void placeWords();
 
     std::vector<std::function<bool()>> mLines;
     size_t mLine = 0;
     double mSeconds = 0; ///< since the line began
     const Ref<Node> mNotes = make<Node>();
+    const Ref<Node> mWords = make<Node>(); ///< beside what is pointed at
     Ref<Node> mBox;
     bool mDone = false; ///< what the line has waited for has come
 };

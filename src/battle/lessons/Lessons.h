@@ -1,5 +1,6 @@
 #pragma once
 #include "src/battle/lessons/Lesson.h"
+#include "tables/Unlocks.h"
 
 Ref<Lesson> teachFirstBattle(Battle& battle); ///< call a hero, raise him, pick a monster, cast his skill
 Ref<Lesson> teachHaste(Battle& battle);       ///< call a wave early, burn the fever
@@ -13,11 +14,30 @@ Ref<Lesson> giveIceTool(Battle& battle);
 Ref<Lesson> showCastle(Battle& battle);
 Ref<Lesson> tellNews(Battle& battle);
 
-/// By the levels that give them.
+/// By the levels that give them. Of several the first one stands.
 inline const std::map<int, Ref<Lesson> (*)(Battle&)> LESSONS{
-    {1, teachFirstBattle}, {2, teachHaste},   {3, tellNews},  {4, teachSquare},  {5, teachTrap},
-    {6, giveSlowTool},     {7, teachStreak},  {8, tellNews},  {9, teachRide},    {10, showCastle},
-    {11, tellNews},        {12, tellNews},    {13, tellNews}, {14, giveIceTool}, {15, tellNews},
-    {16, tellNews},        {18, teachSupply}, {21, tellNews}, {23, tellNews},    {32, tellNews},
-    {38, tellNews},        {44, tellNews},    {50, tellNews},
+    {1, teachFirstBattle},
+    {2, teachHaste},
+    {3, tellNews},
+    {OPENS_SQUARE.at(RoadGridType::PAttack), teachSquare},
+    {OPENS_SPRING, teachTrap},
+    {GIVES_SLOW_TOOL, giveSlowTool},
+    {7, teachStreak},
+    {OPENS_SQUARE.at(RoadGridType::MAttack), tellNews},
+    {9, teachRide},
+    {10, showCastle},
+    {11, tellNews},
+    {OPENS_SQUARE.at(RoadGridType::Speed), tellNews},
+    {OPENS_ROCK, tellNews},
+    {OPENS_BOMB, tellNews},
+    {GIVES_ICE_TOOL, giveIceTool},
+    {15, tellNews},
+    {OPENS_SQUARE.at(RoadGridType::Power), tellNews},
+    {18, teachSupply},
+    {21, tellNews},
+    {23, tellNews},
+    {OPENS_SQUARE.at(RoadGridType::Attack), tellNews},
+    {OPENS_SQUARE.at(RoadGridType::Crit), tellNews},
+    {OPENS_SQUARE.at(RoadGridType::Price), tellNews},
+    {OPENS_SQUARE.at(RoadGridType::Gold), tellNews},
 };

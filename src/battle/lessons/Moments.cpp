@@ -5,6 +5,8 @@
 #include "src/battle/gifts/ItemBlock.h"
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/lessons/Lessons.h"
+#include "src/battle/monsters/MonsterManager.h"
+#include "src/battle/towers/TowerMng.h"
 #include "src/common/Global.h"
 
 /// Lessons that stop a running battle when their moment has come.
@@ -15,10 +17,14 @@ class Haste : public Lesson {
 public:
     explicit Haste(Battle& itsBattle) : Lesson(itsBattle) {
         GameBattleMain& hud = *battle.hud;
-        stopWhen([&hud] { return hud.mNextWaveActivate[0]->visible(); }); // monsters on foot
+        stopWhen([this, &hud] {
+            const bool onFoot = hud.mNextWaveActivate[0]->visible();
+            return onFoot && battle.waves->state().share > 0 && !battle.towers->towers.empty()
+                   && battle.monsters->mNormalNumber <= FEW;
+        });
         then([this, &hud] {
             point(hud.display->NextWave);
-            say("HintGuideNextWave", {Global::centerPoint().x, 2 * CELL});
+            say("HintGuideNextWave");
         });
         hear("GuildMessageClickNext");
         goOn();
@@ -29,6 +35,9 @@ public:
         hear("GuildMessageFeverClick");
         goOn();
     }
+
+private:
+    static constexpr int FEW = 4; ///< monsters that let a player think of more
 };
 
 /// Kill streaks bring gifts.
@@ -44,8 +53,8 @@ public:
         then([this] {
             battle.gifts->setTouched(false); // also while the battle stands still
             point(over(low, high));
-            say("HintGuildInfo14", below(low));
-            say("HintGuildInfo15", below(low) - Point{0, 40});
+            say("HintGuildInfo14");
+            say("HintGuildInfo15");
         });
         hear("UserToolsFinish");
         then([this] { battle.gifts->setTouched(true); });

@@ -6,30 +6,30 @@
 /// Lessons that only tell of something new before the battle starts.
 
 namespace {
-const std::map<int, std::vector<Page>> NEWS{
-    {3,
-     {{"obstacles", {"HintGuideObstacle02", "HintGuideObstacle01"}, "", true},
-      {"boss", {"HintGuideBoss01"}}}},
-    {8, {{"square2", {"HintGirdInfo02"}}}},
-    {10, {{"mushroom", {"HintGuildObstacleDesc_3"}, "HintGuildObstacleTitle_3"}, {"castle", {"HintCGuide"}}}},
-    {11, {{"protection", {"HintGuildInfo19"}, "HintGuildInfo18"}}},
-    {12, {{"square3", {"HintGirdInfo03"}}}},
-    {13, {{"bomb", {"HintGuildObstacleDesc_2"}, "HintGuildObstacleTitle_2"}}},
-    {15, {{"rage", {"HintGuildInfo21"}, "HintGuildInfo20"}}},
-    {16, {{"square4", {"HintGirdInfo04"}}}},
-    {21, {{"castles", {"HintGuideCastle02"}}}},
-    {23, {{"airborne", {"HintGuildInfo28"}, "HintGuildInfo27"}}},
-    {32, {{"square8", {"HintGirdInfo06"}}}},
-    {38, {{"square5", {"HintGirdInfo05"}}}},
-    {44, {{"square7", {"HintGirdInfo08"}}}},
-    {50, {{"square6", {"HintGirdInfo07"}}}},
+const std::multimap<int, Page> NEWS{
+    {3, {"obstacles", {"HintGuideObstacle02", "HintGuideObstacle01"}, "", true}},
+    {3, {"boss", {"HintGuideBoss01"}}},
+    {OPENS_ROCK, {"mushroom", {"HintGuildObstacleDesc_3"}, "HintGuildObstacleTitle_3"}},
+    {10, {"castle", {"HintCGuide"}}},
+    {11, {"protection", {"HintGuildInfo19"}, "HintGuildInfo18"}},
+    {OPENS_BOMB, {"bomb", {"HintGuildObstacleDesc_2"}, "HintGuildObstacleTitle_2"}},
+    {15, {"rage", {"HintGuildInfo21"}, "HintGuildInfo20"}},
+    {21, {"castles", {"HintGuideCastle02"}}},
+    {23, {"airborne", {"HintGuildInfo28"}, "HintGuildInfo27"}},
+    {OPENS_SQUARE.at(RoadGridType::MAttack), {"square2", {"HintGirdInfo02"}}},
+    {OPENS_SQUARE.at(RoadGridType::Speed), {"square3", {"HintGirdInfo03"}}},
+    {OPENS_SQUARE.at(RoadGridType::Power), {"square4", {"HintGirdInfo04"}}},
+    {OPENS_SQUARE.at(RoadGridType::Attack), {"square8", {"HintGirdInfo06"}}},
+    {OPENS_SQUARE.at(RoadGridType::Crit), {"square5", {"HintGirdInfo05"}}},
+    {OPENS_SQUARE.at(RoadGridType::Price), {"square7", {"HintGirdInfo08"}}},
+    {OPENS_SQUARE.at(RoadGridType::Gold), {"square6", {"HintGirdInfo07"}}},
 };
 
 class News : public Lesson {
 public:
     explicit News(Battle& itsBattle) : Lesson(itsBattle) {
         holdBack();
-        for (const Page& page : NEWS.at(battle.level.ID)) read(page);
+        for (auto [page, end] = NEWS.equal_range(battle.level.ID); page != end; ++page) read(page->second);
     }
 };
 

@@ -49,9 +49,9 @@ public:
         read({"cart", {"HintGuildObstacleDesc_4"}, "HintGuildObstacleTitle_4"});
 
         Grid& cart = *battle.blocks->towerPosAll.front().girl;
-        then([this, &cart] { say("HintGuildInfo11", below(cart)); });
+        then([this, &cart] { say("HintGuildInfo11"); });
         callHero(cart, 0);
-        then([this] { say("HintGuildInfo12", below(*lever().cells().front())); });
+        then([this] { say("HintGuildInfo12"); });
         until([this] {
             point(lever().getRect());
             return lever().isMoving();
@@ -84,7 +84,7 @@ public:
         then([this] {
             battle.gifts->setTouched(false);
             drag(sky, home);
-            say("HintGuildInfo26", below(home));
+            say("HintGuildInfo26");
         });
         until([this] {
             battle.towerSell->hideTowerSell(); // who raises him by himself leaves nothing to the chest

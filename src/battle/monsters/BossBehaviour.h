@@ -16,6 +16,9 @@ public:
     virtual void scheduleUpdate(double /*seconds*/) {}
     /// Breaks off what it does now.
     virtual void doBreak() {}
+    /// It is moved along its road, as it walks or is pushed. Whoever is off the road comes back to it first;
+    /// the answer is what is left of the distance then.
+    virtual double move(double distance) { return distance; }
     /// It dies or leaves.
     virtual void clear() {}
     virtual bool canUseSkill(const std::string& /*skill*/) const { return true; }

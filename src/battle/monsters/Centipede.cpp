@@ -21,7 +21,7 @@ public:
         : ObstacleRun(boss, {.spot = "Cast_1", .run = "", .back = "Move_2", .stand = 50, .watchful = true}) {}
     /// It goes on whatever happens, but others may have the bog.
     void doBreak() override {
-        if (isAtIt()) obstacle().bossAttackFlag = false;
+        if (isAtIt()) obstacle().letGo();
     }
     void clear() override { hush(); }
     bool canUseSkill(const std::string& skill) const override { return mPowered || skill != "MS0602"; }

@@ -115,6 +115,7 @@ void Monster::wander(double distance) {
 
 void Monster::moveForward(double distance) {
     if (!alive()) return;
+    if (mBoss) distance = mBoss->move(distance);
     const bool goesOn = way.moveForward(distance, [this] { showWalk(); });
     mDisplay->setPosition(getPosition());
     if (!goesOn) leak();
@@ -122,6 +123,7 @@ void Monster::moveForward(double distance) {
 
 void Monster::moveBack(double distance) {
     if (!alive()) return;
+    if (mBoss) distance = mBoss->move(distance);
     way.moveBack(distance, [this] { showWalk(); });
     mDisplay->setPosition(getPosition());
 }
@@ -133,6 +135,7 @@ void Monster::pushBack(double distance) {
 }
 
 void Monster::standOn(int point) {
+    if (mBoss) mBoss->move(std::numeric_limits<double>::infinity());
     way.stand(point);
     mDisplay->setPosition(getPosition());
     showWalk();

@@ -65,8 +65,8 @@ public:
     void propertyChange(const Status& status, AttackKind source) override;
     /// The status that a skill of monsters gives.
     void propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill);
-    bool takesBuff(const TowerBuffRow& buff, AttackKind source) const override {
-        return buff.Type != 3 && (!isBoss() || source == AttackKind::Active);
+    bool takesBuff(const TowerBuffRow& buff, AttackKind source, const Attacker&) const override {
+        return !buff.helps() && (!isBoss() || source == AttackKind::Active);
     }
     bool buffExist(StatusKind kind) const override { return buffs.isExistBuff(kind); }
     void clearBuff(StatusKind kind) override { buffs.clearBuff(kind); }
@@ -98,9 +98,8 @@ public:
     PathWalk way;
     MapPoint getPosition() const override { return way.mPos; }
     void setAllPosition(MapPoint place);
-    /// The middle of its body, on the map and in the window; far outside once it is gone.
-    MapPoint getDisplayPosition() const;
-    Point getArmaturePosition() const override { return getDisplayPosition().inWindow(); }
+    /// Far outside once it is gone.
+    MapPoint getDisplayPosition() const override;
     Rect getRect() const override;
     /// Where it looks.
     Direction getMoveDirection() const;
@@ -168,6 +167,8 @@ public:
 private:
     friend class MonsterManager;
     void walk(double seconds);
+    /// As far as its path goes: nobody is pushed into the goal.
+    void pushForward(double distance);
     void wander(double distance);
     /// Shows the walk towards where it goes now.
     void showWalk() { mDisplay->playAnimation("", getMoveDirection()); }

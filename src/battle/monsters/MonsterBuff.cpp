@@ -4,8 +4,6 @@
 #include "src/battle/monsters/Monster.h"
 
 const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
-    static constexpr Color BLUE{77, 77, 255, 128};
-
     // Changes of pace multiply the speed that there is. When one ends the speed of the level is back,
     // whatever else slows or hastes the monster, until that acts again.
     static const auto pace = [](Monster&, Buff& buff) {
@@ -17,9 +15,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
         levelPace(monster, buff);
         return true;
     };
-    static const auto blue = [](MonsterDisplay& display, const Status&, bool on) {
-        on ? display.changeColor(BLUE) : display.resetColor();
-    };
+    static const auto cold = [](MonsterDisplay& display, const Status&, bool on) { display.chill(on); };
     static const auto animal = [](MonsterDisplay& display, const Status&, bool on) { display.setMorph(on); };
     static const auto figure = [](MonsterDisplay& display, const Status& status, bool on) {
         display.setMorph(on, status.effect);
@@ -63,7 +59,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
           .start = newLevel,
           .end = levelPace}},
         {SlowByPercentNoColor, {.start = pace, .end = levelPace}},
-        {SlowByPercent, {.start = pace, .end = levelPace, .show = blue}},
+        {SlowByPercent, {.start = pace, .end = levelPace, .show = cold}},
         {MSubSpeed,
          {.start = pace,
           .end = levelPace,
@@ -98,7 +94,7 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
          {.show =
               [](MonsterDisplay& display, const Status& status, bool on) {
                   if (on) display.pauseAnimation();
-                  blue(display, status, on);
+                  cold(display, status, on);
               }}},
         {Dizzy,
          {.start =
@@ -157,7 +153,8 @@ namespace {
 /// them, nor may it be something that only weakens: they would stay there, and the battle would never end.
 bool isProof(const Monster& monster, StatusKind kind) {
     if (kind == StatusKind::PDefence) return monster.species.burrowed;
-    return (kind == StatusKind::Dizzy || kind == StatusKind::NoSkill) && monster.stats().mIsBurrowed;
+    constexpr StatusSet HOLDS{StatusKind::Dizzy, StatusKind::NoSkill, StatusKind::NoSkillInfect};
+    return HOLDS.has(kind) && monster.stats().mIsBurrowed;
 }
 }
 
@@ -224,15 +221,15 @@ void MonsterBuff::update(double seconds) {
 }
 
 void MonsterBuff::act(Buff& buff, Units time) {
+    if (buff.left <= 0) return end(buff);
     if (buff.status.interval > 0 && (buff.next -= time) < 0) {
         const bool goesOn = start(buff);
         if (!mMonster.alive()) return;
         if (!goesOn) return end(buff);
-        buff.next = toUnits(buff.status.interval);
+        buff.next += toUnits(buff.status.interval);
         mMonster.mDisplay->attachCCSEffect(buff.status.intervalEffect);
         mMonster.refreshStats();
     }
-    if (buff.left <= 0) return end(buff);
     buff.left -= time;
     constexpr int PACE = 30; // steps, however long the battle makes them
     if (buff.status.kind == MSubHp && buff.steps++ % PACE == 0)

@@ -59,7 +59,7 @@ private:
     static constexpr StatusSet NEW_BODY{Morph, MorphCrit, MorphBoom, SavingPot};
     static constexpr StatusSet STOP_WALK{Move,  Freeze,    Dizzy,     Shield,   Rope,
                                          Morph, MorphCrit, MorphBoom, SavingPot};
-    static constexpr StatusSet STOP_SKILLS{Move,     Freeze, Dizzy,     NoSkill,   Rope,
+    static constexpr StatusSet STOP_SKILLS{Move,     Freeze, Dizzy,     NoSkill,   NoSkillInfect, Rope,
                                            PDefence, Morph,  MorphCrit, MorphBoom, SavingPot};
     static constexpr StatusSet STOP_BOSS{Freeze, Dizzy, NoSkill, Morph, MorphCrit, MorphBoom, SavingPot};
     static constexpr StatusSet STOP_ANIMATION{Freeze, Dizzy, Morph};

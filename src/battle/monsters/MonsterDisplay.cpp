@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
 #include "src/battle/Battle.h"
+#include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/common/CCBResource.h"
 #include "src/common/Global.h"
@@ -128,6 +129,7 @@ void MonsterDisplay::setPosition(MapPoint place) {
         mMorph->setPosition(place.inMapLayer());
         mMorph->setZ(BODY_Z - place.y);
     }
+    if (mMonster) seeThrough();
     placeEffects();
 }
 
@@ -278,6 +280,13 @@ void MonsterDisplay::tint(Shade shade, Color color) {
     if (mMorph) mMorph->setColor(color);
 }
 
+void MonsterDisplay::chill(bool on) {
+    constexpr Color ICE{212, 234, 255};
+    tint(Shade::Normal, on ? ICE : WHITE);
+    mTinted = on;
+    mShadow->get<Node>("Frost").setVisible(on);
+}
+
 void MonsterDisplay::setMorph(bool on, const std::string& effect) {
     if (!mMonster || on == bool(mMorph)) return;
     mBody->setVisible(!on);
@@ -328,8 +337,22 @@ void MonsterDisplay::blush() {
 
 void MonsterDisplay::fade(int opacity) {
     mCrouch = CROUCH;
+    mOpacity = opacity;
     mBody->stopAction(FADE);
     mBody->run(fadeTo(CROUCH, opacity), FADE);
+}
+
+void MonsterDisplay::seeThrough() {
+    constexpr int CLEAR = 130;
+    const MapPoint middle = getPosition(), rise{0, mTop / 4};
+    const auto isHero = [this](MapPoint place) {
+        const Grid* const cell = mMonster->battle.map->getGrid(place);
+        return cell && cell->getTower();
+    };
+    const bool hides = isHero(middle) || isHero(middle + rise);
+    if (std::exchange(mHidesHero, hides) == hides) return;
+    mBody->stopAction(FADE);
+    mBody->run(fadeTo(0.2, hides ? std::min(CLEAR, mOpacity) : mOpacity), FADE);
 }
 
 void MonsterDisplay::flinch() {

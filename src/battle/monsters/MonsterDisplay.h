@@ -44,6 +44,8 @@ public:
     void hide();
     void changeColor(Color color) { tint(Shade::Overlay, color); }
     void resetColor() { tint(Shade::Normal, WHITE); }
+    /// Bluish, with ice at its feet.
+    void chill(bool on);
 
     // --- Body ------------------------------------------------------------------------------------------
 
@@ -80,6 +82,8 @@ public:
     void blush();
     /// It crouches, and straightens with this opacity.
     void fade(int opacity);
+    /// Who hides a hero lets him shine through.
+    void seeThrough();
     /// It has been hit: it starts and pales for a moment.
     void flinch();
     /// Off to the left (-1) or right (1).
@@ -144,6 +148,8 @@ private:
     bool mTinted = false;            ///< by a status or an aim
     double mFlinch = 0;              ///< seconds left
     double mCrouch = 0;              ///< seconds left
+    int mOpacity = 255;              ///< where it hides nobody
+    bool mHidesHero = false;
     std::vector<Effect> mEffects;
     std::map<std::string, Weak<Armature>> mExtras; ///< by file
     std::map<std::string, Weak<Layout>> mOverlays; ///< by key

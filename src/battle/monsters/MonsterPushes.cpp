@@ -3,6 +3,8 @@
 
 /// What skills of towers do to a monster's place, and what they show of it.
 
+void Monster::pushForward(double distance) { moveForward(way.ahead(distance)); }
+
 void Monster::pushAwayFrom(MapPoint place, double distance) {
     const MapPoint away = getPosition() - place;
     const auto leadsAway = [&] {
@@ -15,7 +17,7 @@ void Monster::pushAwayFrom(MapPoint place, double distance) {
         }
         return false;
     };
-    leadsAway() ? moveForward(distance) : moveBack(distance);
+    leadsAway() ? pushForward(distance) : moveBack(distance);
 }
 
 void Monster::pushAlong(float angle, double distance) {
@@ -29,7 +31,7 @@ void Monster::pushAlong(float angle, double distance) {
         }
         return false;
     };
-    leadsThere() ? moveForward(distance) : moveBack(distance);
+    leadsThere() ? pushForward(distance) : moveBack(distance);
 }
 
 void Monster::pullTowards(MapPoint place, double distance) {

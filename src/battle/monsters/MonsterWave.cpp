@@ -107,7 +107,7 @@ void MonsterWave::spawn(Wave& wave) {
 WaveDelegate::NewMonsters MonsterWave::getMonsterWavesInfo() const {
     if (mBattle.level.Classification != TollgateType::Normal) return {};
     std::set<const MonsterRow*> known;
-    for (int level = 1; level < std::min(account().tollgate.getLastUnlock(), 271); ++level)
+    for (int level = 1; level < account().tollgate.getLastUnlock(); ++level)
         for (const WaveMonster& each : waveMonsters(tables().WaveCsv.find(level), 0))
             known.insert(each.monster);
 

@@ -35,14 +35,18 @@ void ObstacleRun::scheduleUpdate(double seconds) {
         break;
     case State::Eat:
         if (!isDisturbed()) break;
-        mObstacle->bossAttackFlag = false;
+        mObstacle->letGo();
         runBack();
         break;
     case State::RunBack:
-        if (distance(mBoss.getPosition(), mGoal) >= 1)
+        if (distance(mBoss.getPosition(), mGoal) >= 1) {
             approach(mGoal, seconds);
-        else if (mBoss.canMove(1))
-            walkOn();
+            break;
+        }
+        mState = State::Return;
+        [[fallthrough]];
+    case State::Return:
+        if (mBoss.canMove(1)) walkOn();
         break;
     }
 }
@@ -50,15 +54,30 @@ void ObstacleRun::scheduleUpdate(double seconds) {
 void ObstacleRun::doBreak() {
     switch (mState) {
     case State::Look:
-    case State::RunBack: break;
+    case State::RunBack:
+    case State::Return: break;
     case State::Run: mBoss.stopMoving(); [[fallthrough]];
     case State::Spot: walkOn(); break;
     case State::RunTo:
     case State::Eat:
-        mObstacle->bossAttackFlag = false;
+        mObstacle->letGo();
         runBack();
         break;
     }
+}
+
+double ObstacleRun::move(double distance) {
+    if (isAtIt()) ObstacleRun::doBreak();
+    if (mState != State::RunBack) return distance;
+    const MapPoint place = mBoss.getPosition(), way = mGoal - place;
+    const double left = way.length();
+    if (distance < left) {
+        mBoss.setAllPosition(place + way * float(distance / left));
+        return 0;
+    }
+    mBoss.setAllPosition(mGoal);
+    mState = State::Return;
+    return distance - left;
 }
 
 void ObstacleRun::look() {
@@ -103,7 +122,7 @@ void ObstacleRun::run() {
 
 void ObstacleRun::leaveRoad() {
     mState = State::RunTo;
-    mObstacle->bossAttackFlag = true;
+    mObstacle->claim();
     mReturn = mBoss.getPosition();
     const MapPoint middle = mObstacle->getPosition();
     mGoal = middle + MapPoint{mReturn.x < middle.x ? -60 : mStyle.stand, -25};

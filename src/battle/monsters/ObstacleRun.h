@@ -17,6 +17,7 @@ public:
     ObstacleRun(Monster& boss, Style style) : BossBehaviour(boss), mStyle(std::move(style)) {}
     void scheduleUpdate(double seconds) override;
     void doBreak() override;
+    double move(double distance) override;
 
 protected:
     virtual bool isHungry() const { return true; }
@@ -36,6 +37,7 @@ private:
         RunTo,   ///< off the road
         Eat,     ///< until a kind calls runBack()
         RunBack, ///< to the road
+        Return,  ///< it stands there, and walks on as soon as it can
     };
     void look();
     void spot(InteractionBlock& found, int place);

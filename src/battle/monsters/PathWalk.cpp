@@ -41,6 +41,18 @@ void PathWalk::stand(int number) {
     mBackDirection = getOppositeDirection(mMoveDirection);
 }
 
+double PathWalk::ahead(double most) const {
+    double way = 0;
+    MapPoint from = mPos;
+    for (int number = mCurPoint; way < most; ++number) {
+        const std::optional<MapPoint> next = point(number);
+        if (!next) return way;
+        way += distance(from, *next);
+        from = *next;
+    }
+    return most;
+}
+
 std::optional<MapPoint> PathWalk::point(int number) const {
     const Grid* grid = mMap.getPathGrid(mPath, number);
     return grid ? std::optional(grid->getPosition()) : std::nullopt;

@@ -24,6 +24,8 @@ struct PathWalk {
 
     /// Puts him on a point of the path.
     void stand(int point);
+    /// How far the path still leads on, up to this.
+    double ahead(double most) const;
 
     /// Walks on and calls arrived() at each point that is reached. Past the end of the path, which a loop
     /// does not have, it stands on the last point and answers false.

@@ -38,8 +38,12 @@ public:
 
     void doBreak() override {
         if (mState == State::Look || mState == State::Launched) return;
-        mSphinx->bossAttackFlag = true;
+        mSphinx->claim();
         walkOn();
+    }
+    double move(double distance) override {
+        doBreak(); // it drains nothing from afar
+        return distance;
     }
     void clear() override { endBeam(); }
     /// The drain is a skill, too.
@@ -108,7 +112,7 @@ private:
                            &monsters, level = mBoss.mHpLevel, rate = mBoss.mHpRate] {
             --monsters.mSpawnNumber;
             if (!battle.isOver()) monsters.spawnMonster(MUMMY, path, place, level, rate, false);
-            self->mSphinx->bossAttackFlag = true;
+            self->mSphinx->claim();
             if (boss && boss->alive()) self->walkOn();
         };
         shot->run(sequence(moveTo(0.5, layer.fromWindow(to)), call(land), removeNode()));

@@ -61,8 +61,9 @@ Rect Block::getRect() const {
     return {corner.x, corner.y, float(csv.Width), float(csv.Height)};
 }
 
-bool Block::standsWhere(const std::function<bool(MapPoint)>& test) const {
-    return std::ranges::any_of(mCells, [&](const Grid* cell) { return test(cell->getPosition()); });
+bool Block::isWhere(At, const std::function<bool(MapPoint)>& test) const {
+    return std::ranges::any_of(mCells, [&](const Grid* cell) { return test(cell->getPosition()); })
+           || test(getPosition());
 }
 
 Struck Block::beAttacked(const Hit& hit) {

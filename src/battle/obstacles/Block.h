@@ -38,14 +38,14 @@ public:
 
     bool alive() const override { return canBeAttacked && mHp > 0; }
     MapPoint getPosition() const override { return {node->position().x, node->position().y}; }
-    Point getArmaturePosition() const override { return getPosition().inWindow(); }
     /// All its cells.
     Rect getRect() const override;
     bool isBlock() const override { return true; }
     Struck beAttacked(const Hit& hit) override;
     Struck beAttackByHurt(Attacker* attacker, AttackKind kind, double damage,
                           const std::string& effect) override;
-    bool standsWhere(const std::function<bool(MapPoint)>& test) const override;
+    /// On each of its cells, and in its middle, where one aims.
+    bool isWhere(At at, const std::function<bool(MapPoint)>& test) const override;
     void beSkillSelected() override;
     void resetColor() override;
 

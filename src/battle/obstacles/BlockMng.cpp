@@ -20,6 +20,7 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/common/Global.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 
 BlockMng::BlockMng(Battle& battle) : traps(battle), mBattle(battle) {
     battle.under->add(layer, Global::UNDER_ZORDER_BLOCK);
@@ -81,9 +82,8 @@ bool BlockMng::clickBlock(Block& block) {
     mBattle.focus = chosen ? nullptr : &block;
     if (chosen) return true;
     const Tower* const nearest = mBattle.towers->nearest(block.getPosition());
-    const bool reached = std::ranges::any_of(mBattle.towers->towers, [&](const Ref<Tower>& tower) {
-        return tower->reachesBlock(block).has_value();
-    });
+    const bool reached = std::ranges::any_of(
+        mBattle.towers->towers, [&](const Ref<Tower>& tower) { return tower->reaches(block).has_value(); });
     mBattle.targetMark->show(block.getArmaturePosition(), block.isGiveMoney ? block.csv.GetGold : 0, reached);
     if (nearest && !reached)
         flashReach(*mBattle.ui, nearest->getPosition().inWindow(),
@@ -151,9 +151,10 @@ void BlockMng::dropFrom(const ObstacleRow& destroyed, const std::vector<Grid*>& 
 void BlockMng::dropTrap(const Grid& cell) {
     const int unlocked = account().tollgate.getLastUnlock();
     const std::string& world = mBattle.level.MapID;
-    if (!mBattle.hasStars() || unlocked < 5 || (world != "1" && world != "2" && world != "3")) return;
+    if (!mBattle.hasStars() || unlocked < OPENS_SPRING || (world != "1" && world != "2" && world != "3"))
+        return;
     constexpr const char* KINDS[] = {"Spring", "Rock", "Bomb"};
-    const int known = unlocked < 10 ? 1 : unlocked < 13 ? 2 : 3;
+    const int known = unlocked < OPENS_ROCK ? 1 : unlocked < OPENS_BOMB ? 2 : 3;
     DropBlock& trap =
         layTrap(text("Level", world, '_', KINDS[mBattle.random.range(1, known) - 1], "_1ob"), cell);
     trap.node->setScale(0);

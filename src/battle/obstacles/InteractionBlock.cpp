@@ -14,11 +14,18 @@ InteractionBlock::InteractionBlock(Battle& battle, const ObstacleRow& row, const
     node->every(0.1, [this](double) { tick(); });
 }
 
+void InteractionBlock::claim() {
+    mClaimed = true;
+    mBites = 0;
+    mBattle.blocks->loseTarget(*this);
+}
+
 InteractionBlock::Bite InteractionBlock::interactionAttack() {
     if (!canBeAttacked || getHp() <= 0) return {0, true};
     if (++mBites == 1) mBitten = getHp();
-    if (mBites < csv.BossAttackTimes) {
-        setHp(getHp() - mBitten / csv.BossAttackTimes);
+    const double left = getHp() - mBitten / csv.BossAttackTimes;
+    if (mBites < csv.BossAttackTimes && left > 0) {
+        setHp(left);
         mArmature.play(text(csv.BossHitAct, mBites));
         return {csv.HpReply, false};
     }
@@ -29,7 +36,7 @@ InteractionBlock::Bite InteractionBlock::interactionAttack() {
 
 bool InteractionBlock::die() {
     setHp(0);
-    canBeAttacked = bossAttackFlag = false;
+    canBeAttacked = mClaimed = false;
     mBattle.blocks->loseTarget(*this);
     mArmature.stop();
     fall();
@@ -57,7 +64,6 @@ void InteractionBlock::lurk() {
 void InteractionBlock::cool() { mCoolCD = csv.CoolingTime / TENTH; }
 
 void InteractionBlock::standUp() {
-    mBites = 0;
     canBeAttacked = true;
     setHp(getMaxHp());
     mArmature.play(csv.IdleAct);

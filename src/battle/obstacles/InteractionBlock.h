@@ -9,9 +9,10 @@ class InteractionBlock : public ArmatureBlock {
 public:
     InteractionBlock(Battle& battle, const ObstacleRow& row, const Grid& corner);
 
-    bool alive() const override { return ArmatureBlock::alive() && !bossAttackFlag; }
-    /// A boss has chosen it, and towers can't strike it meanwhile.
-    bool bossAttackFlag = false;
+    bool alive() const override { return ArmatureBlock::alive() && !mClaimed; }
+    /// A boss begins to feed on it. Until it lets go nobody else can strike it or have it.
+    void claim();
+    void letGo() { mClaimed = false; }
     struct Bite {
         int hpReply; ///< percent of its life that the boss gets back
         bool eaten;  ///< nothing is left
@@ -43,6 +44,7 @@ private:
 
     int mCoolCD = 0;      ///< until it stands again; 0 while it does not cool
     int mWaitingTime = 0; ///< that it still lurks
-    int mBites = 0;
-    double mBitten = 0; ///< its life at the first bite
+    bool mClaimed = false;
+    int mBites = 0;     ///< of this meal
+    double mBitten = 0; ///< its life at the first one
 };

@@ -76,7 +76,7 @@ void MoveBlock::moveTo(float way) {
     const size_t passed = std::min(size_t(mWay / CELL), last() - 1);
     const MapPoint from = cell(passed).getPosition(), to = cell(passed + 1).getPosition();
     const MapPoint place = from + (to - from) * (mWay / CELL - float(passed));
-    mTower->setPosition(place);
+    if (!mTower->kind->isAway()) mTower->setPosition(place);
     mTower->node->setZ(MAP_ROWS - mBattle.map->getGrid(place)->gridY); // lower ones in front
     mCart->setPosition(place.inMapLayer());
 }

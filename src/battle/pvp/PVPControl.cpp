@@ -11,6 +11,7 @@ PVPControl::PVPControl(const PVPData& from) : data(from), random(from.seed) {
     field->add(ground, -1);
     field->add(bullets.layer, 2000); // units lie between them, the lowest on the screen in front
     field->add(effects, 2001);
+    field->onUpdate([this](double) { takeTurns(); });
 }
 
 PVPControl::~PVPControl() { field->remove(); }
@@ -18,6 +19,13 @@ PVPControl::~PVPControl() { field->remove(); }
 void PVPControl::start() {
     mStarted = true;
     for (const PVPPlayerMng* side : {&enemy, &player}) side->each([](PVPPlayer& unit) { unit.beginFight(); });
+}
+
+void PVPControl::takeTurns() {
+    for (std::vector<Ref<PVPPlayer>> left = std::exchange(mWaiting, {}); !left.empty(); left.pop_back()) {
+        std::swap(left.back(), left[size_t(random.range(0, int64_t(left.size()) - 1))]);
+        left.back()->takeTurn();
+    }
 }
 
 void PVPControl::result(bool win) {

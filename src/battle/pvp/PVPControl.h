@@ -25,6 +25,9 @@ public:
     PVPPlayerMng player{*this, PvpSide::Player, data.self}, enemy{*this, PvpSide::Enemy, data.enemy};
 
     void start();
+    /// Units that strike in the same step do so in an order that is drawn each time, so that neither side is
+    /// always first.
+    void wantsTurn(PVPPlayer& unit) { mWaiting.emplace_back(&unit); }
     bool isStart() const { return mStarted; }
     /// A side has fallen. For a while what still flies may turn a victory into a defeat.
     void result(bool win);
@@ -34,5 +37,8 @@ public:
 private:
     ~PVPControl() override;
 
+    void takeTurns();
+
+    std::vector<Ref<PVPPlayer>> mWaiting;
     bool mStarted = false, mEnded = false;
 };

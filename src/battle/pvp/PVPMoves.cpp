@@ -15,6 +15,21 @@ constexpr StatusSet STOPS{Dizzy, Fear, FearBack, Move, Rope, Freeze, Morph, Morp
 
 /// Nobody is pushed out of sight.
 float onField(float x) { return std::clamp(x, CELL, FIELD_WIDTH - CELL); }
+
+/// Leads so far from wherever others push the walker meanwhile, but not off the field.
+class Walk : public Tween {
+public:
+    Walk(double seconds, MapPoint way) : Tween(toUnits(seconds)), mWay(way) {}
+    void show(Node& walker, float share) override {
+        const MapPoint step = mWay * (share - std::exchange(mShown, share));
+        const float x = walker.position().x + step.x;
+        walker.setPosition(std::clamp(x, CELL / 4, FIELD_WIDTH - CELL / 4), walker.position().y + step.y);
+    }
+
+private:
+    const MapPoint mWay;
+    float mShown = 0;
+};
 }
 
 void PVPPlayer::beginFight() {
@@ -30,7 +45,7 @@ void PVPPlayer::endFight() {
     display.armature().play("FocusOn", true);
 }
 
-void PVPPlayer::update(double seconds) {
+void PVPPlayer::fight(double seconds) {
     if (!arena.isPlaying()) return;
     node->setZ(engine().window().height - getPosition().y - (isLord() ? 0 : 10));
     buff.buffUpdate(seconds);
@@ -107,7 +122,7 @@ void PVPPlayer::attack() {
     turnTo(mTargetPt);
     if (!isLord()) return display.playNormalSkillAnimation();
     TowerSkill& trigger = skill(AttackKind::Trigger);
-    if (mNowPower >= MAX_POWER && !buff.getSilent()) return cast();
+    if (mNowPower >= MAX_POWER && !buff.getSilent() && kind->canCast()) return cast();
     if (trigger.canPlayTriggerSkill()) return display.playTriggerSkillAnimation();
     ++trigger.mTriggerCount;
     display.playNormalSkillAnimation();
@@ -120,7 +135,8 @@ void PVPPlayer::makeRoom() {
         other->mNudged = SECOND;
         const double seconds = csv().MoveSpeed / 4;
         mNudged = toUnits(seconds);
-        node->run(moveBy(seconds, mTargetArmy == army ? Point{0, CELL / 4} : Point{CELL / 4, 0}), MAKE_ROOM);
+        const MapPoint aside = mTargetArmy == army ? MapPoint{0, CELL / 4} : MapPoint{CELL / 4, 0};
+        node->run(make<Walk>(seconds, aside), MAKE_ROOM);
         return;
     }
 }
@@ -149,7 +165,7 @@ void PVPPlayer::walkTo(MapPoint place) {
 
 void PVPPlayer::move(MapPoint way, double seconds) {
     node->stopAction(WALK);
-    node->run(moveBy(seconds, {way.x, way.y}), WALK); // others may push it meanwhile
+    node->run(make<Walk>(seconds, way), WALK);
 }
 
 void PVPPlayer::face(bool left) {

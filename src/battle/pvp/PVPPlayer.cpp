@@ -134,6 +134,10 @@ std::vector<TowerHost*> PVPPlayer::getMyPlayerData() const {
     return friends;
 }
 
+bool PVPPlayer::takesBuff(const TowerBuffRow& offered, AttackKind, const Attacker& giver) const {
+    return offered.helps() == (&dynamic_cast<const PVPPlayer&>(giver).mOwn == &mOwn);
+}
+
 // --- Energy ---
 
 void PVPPlayer::increasePower(double points) {
@@ -223,6 +227,15 @@ void PVPPlayer::goToDie(const std::string& effect) {
     display.back->removeChildren();
     showEffect(effect);
     display.play("Sell");
+}
+
+void PVPPlayer::inTurn(std::function<void()> act) {
+    if (mActs.empty()) mOwn.battle.wantsTurn(*this);
+    mActs.push_back(std::move(act));
+}
+
+void PVPPlayer::takeTurn() {
+    for (const auto& act : std::exchange(mActs, {})) act();
 }
 
 void PVPPlayer::leave() {

@@ -38,6 +38,9 @@ public:
     std::vector<TowerHost*> getMyPlayerData() const override;
     MapPoint home() const override { return mHome; }
     void leave() override;
+    void inTurn(std::function<void()> act) override;
+    /// Does all that has waited for it.
+    void takeTurn();
     double power() const override { return 0; }
     HitChances hitChances(AttackKind, bool) const override { return {stats().hit, stats().crit}; }
 
@@ -56,7 +59,8 @@ public:
 
     // --- What happens to it ----------------------------------------------------------------------------
 
-    bool takesBuff(const TowerBuffRow&, AttackKind) const override { return true; }
+    /// Those that help only from its own side, and those that weaken only from the other.
+    bool takesBuff(const TowerBuffRow& offered, AttackKind, const Attacker& giver) const override;
     void statusBegins(const Status& status) override;
     void statusLasts(const Status& status, Units time) override;
     void statusEnds(const Status& status) override;
@@ -75,7 +79,10 @@ public:
 private:
     TowerStats baseStats() const override { return mBase; }
     std::vector<StatChange> statChanges() const override;
-    void update(double seconds) override;
+    void update(double seconds) override {
+        inTurn([=, this] { fight(seconds); });
+    }
+    void fight(double seconds);
 
     // --- Fight -----------------------------------------------------------------------------------------
 
@@ -125,4 +132,5 @@ private:
     bool mBouncing = false, mFearsLeft = false;
     std::function<void()> mStopShake;
     Ref<Node> mMorph;
+    std::vector<std::function<void()>> mActs; ///< that wait for its turn
 };

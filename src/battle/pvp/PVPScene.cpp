@@ -4,9 +4,9 @@
 #include "engine/Sprite.h"
 #include "src/account/GuildHelper.h"
 #include "src/battle/AgainBox.h"
+#include "src/battle/BattleMarks.h"
 #include "src/battle/pvp/PVPResult.h"
 #include "src/common/BackKey.h"
-#include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
 #include "src/common/Global.h"
 #include "src/common/LoadingScene.h"
@@ -51,12 +51,7 @@ std::vector<std::function<void()>> PVPScene::steps() {
 
 void PVPScene::countDown() {
     playMusic("music/BattleBGM.mp3");
-    const auto effect = load(CCBResource::Effect::COUNTDOWN, {{"onComplete", [this](Layout& shown) {
-                                                                   shown.remove();
-                                                                   battle->start();
-                                                               }}});
-    effect->setPosition(Global::centerPoint());
-    add(effect, 1000);
+    showCountdown(*this, [this] { battle->start(); });
 }
 
 void PVPScene::report(bool win) {

@@ -94,9 +94,9 @@ void Tower::update(double seconds) {
             return;
         }
     }
-    mCount += time;
-    if (skillFlag == SkillFlag::Idle && !kind->isAttacking() && mCount >= toUnits(getCD()))
-        findTargetAndAttack();
+    // Time in which it is ready but strikes nobody does not count.
+    const bool isReady = skillFlag == SkillFlag::Idle && !kind->isAttacking() && mCount >= toUnits(getCD());
+    if (!isReady || findTargetAndAttack()) mCount += time;
 }
 
 void Tower::useSquare(Units time) {
@@ -116,41 +116,39 @@ void Tower::useSquare(Units time) {
         if (mSquareTime <= toUnits(POWER_SECONDS)) return;
         display.playEffect(tables().RoadGridConfig.at("rg4").TowerEffect);
         increasePower(square->csv.Effect);
-        mSquareTime = 0;
+        mSquareTime -= toUnits(POWER_SECONDS);
     }
 }
 
-void Tower::findTargetAndAttack() {
+bool Tower::findTargetAndAttack() {
     TowerSkill& trigger = skill(AttackKind::Trigger);
     TowerHost* const friendly = trigger.canPlayTriggerSkill() ? kind->findFriend() : nullptr;
-    if (friendly) aimAt(*friendly, friendly->getPosition());
+    if (friendly) aimAt(*friendly);
     const std::optional<AttackKind> found = friendly ? AttackKind::Trigger : findTargetForAttack();
-    if (!found) return setTarget(nullptr);
-
+    if (!found) {
+        setTarget(nullptr);
+        return false;
+    }
     battle.fever->increase(skill(*found).csv.ZoppyEnergy);
     if (*mTargetPt != getPosition()) judgeRotationFlag(*mTargetPt);
-    if (*found == AttackKind::Trigger) return display.playTriggerSkillAnimation();
+    if (*found == AttackKind::Trigger) {
+        display.playTriggerSkillAnimation();
+        return false;
+    }
     if (mLevel > 1 && kind->countsAttacks()) ++trigger.mTriggerCount;
-    // What this tick leaves over counts for the next attack; time without a target does not.
-    constexpr Units TICK = SECOND / 10;
-    const Units late = mCount - toUnits(getCD());
-    mCount = late < TICK ? late : 0;
+    // What this tick leaves over counts for the next attack.
+    mCount = std::min(mCount - toUnits(getCD()), TICK);
     display.playNormalSkillAnimation();
+    return true;
 }
 
 std::optional<AttackKind> Tower::findTargetForAttack() {
     std::optional<AttackKind> found;
-    const auto take = [&](Monster* monster) {
-        if (monster && (found = reaches(*monster))) aimAt(*monster, monster->getDisplayPosition());
+    const auto take = [&](Target* target) {
+        if (target && (found = reaches(*target))) aimAt(*target);
         return found.has_value();
     };
-    Target* const focus = battle.focus.get();
-    auto* const picked = dynamic_cast<Monster*>(focus);
-    if (focus && !picked && (found = reachesBlock(*focus))) {
-        aimAt(*focus, focus->getPosition());
-        return found;
-    }
-    if (take(picked) || take(dynamic_cast<Monster*>(getTarget()))) return found;
+    if (take(battle.focus.get()) || take(dynamic_cast<Monster*>(getTarget()))) return found;
     for (Monster& monster : *battle.monsters)
         if (take(&monster)) return found;
     return {};
@@ -162,36 +160,26 @@ bool Tower::canStrike(const Target& target, const TowerSkill& with) const {
                    : target.alive();
 }
 
-std::optional<AttackKind> Tower::reaches(const Monster& monster) const {
-    if (!monster.alive()) return {};
-    const double away = distance(getPosition(), monster.getDisplayPosition());
-    const TowerSkill &normal = skill(AttackKind::Basic), &trigger = skill(AttackKind::Trigger);
-    if (triggerReady() && away <= trigger.getRange() && canStrike(monster, trigger))
-        return AttackKind::Trigger;
-    if (away <= normal.getRange() && away >= normal.getBlindRange() && canStrike(monster, normal))
-        return AttackKind::Basic;
-    return {};
-}
-
-std::optional<AttackKind> Tower::reachesBlock(const Target& block) const {
-    // The first of its cells within the outer range decides.
-    const auto within = [&](double least, double most) {
-        double away = 0;
-        return block.alive() && block.standsWhere([&](MapPoint cell) {
-            away = distance(getPosition(), cell);
-            return away <= most;
-        }) && away >= least;
+std::optional<AttackKind> Tower::reaches(const Target& target) const {
+    const auto within = [&](const TowerSkill& skill) {
+        double away = 0; // of the first point in reach
+        return canStrike(target, skill) && target.isWhere(At::Body, [&](MapPoint point) {
+            away = distance(getPosition(), point);
+            return away <= skill.getRange();
+        }) && away >= skill.getBlindRange();
     };
-    const TowerSkill &normal = skill(AttackKind::Basic), &trigger = skill(AttackKind::Trigger);
-    if (triggerReady() && trigger.csv.ObjectIsIn && within(0, trigger.getRange())) return AttackKind::Trigger;
-    if (within(normal.getBlindRange(), normal.getRange())) return AttackKind::Basic;
+    const TowerSkill& trigger = skill(AttackKind::Trigger);
+    if (triggerReady() && (trigger.csv.ObjectIsIn || !target.isBlock()) && kind->triggerWorksOn(target)
+        && within(trigger))
+        return AttackKind::Trigger;
+    if (within(skill(AttackKind::Basic))) return AttackKind::Basic;
     return {};
 }
 
 void Tower::attackMonster() {
     auto* const monster = dynamic_cast<Monster*>(battle.focus.get());
     if (!monster || isTaken()) return;
-    aimAt(*monster, monster->getDisplayPosition());
+    aimAt(*monster);
     display.playNormalSkillAnimation();
 }
 
@@ -201,9 +189,9 @@ HitChances Tower::hitChances(AttackKind by, bool targetFlies) const {
 
 // --- Target ---
 
-void Tower::aimAt(Target& target, MapPoint place) {
+void Tower::aimAt(Target& target) {
     setTarget(&target);
-    mTargetPt = place;
+    mTargetPt = target.getDisplayPosition();
 }
 
 Target* Tower::getTarget() const {
@@ -221,13 +209,13 @@ void Tower::setTarget(Target* target) {
 
 bool Tower::judgeTargetExist(bool flying) {
     if (Target* target = getTarget()) {
-        if (mAttackFlag == AttackFlag::Monster) mTargetPt = target->getPosition();
+        if (mAttackFlag == AttackFlag::Monster) mTargetPt = target->getDisplayPosition();
         return true;
     }
     if (mAttackFlag != AttackFlag::Monster) return false;
     Monster* const other = battle.towers->findAnotherMonsterToAttack(mTargetPt->inWindow(), flying);
     setTarget(other);
-    if (other) mTargetPt = other->getPosition();
+    if (other) mTargetPt = other->getDisplayPosition();
     return other;
 }
 
@@ -267,7 +255,7 @@ std::vector<TowerHost*> Tower::getMyPlayerData() const {
     return towers;
 }
 
-Grid* Tower::cellAt(MapPoint place) const { return battle.map->getGrid({place.x + 1, place.y + 1}); }
+Grid* Tower::cellAt(MapPoint place) const { return battle.map->getGrid(place); }
 
 // --- Power and the active skill ---
 
@@ -304,6 +292,7 @@ void Tower::endPowerBar() {
 bool Tower::useSkill(MapPoint place) {
     if (mState != TowerState::Standing || !isFullyRaised() || !canUseSkill() || buff.getSilent())
         return false;
+    if (kind->needsTarget() && kind->aimedAt(place).empty()) return false;
     increasePower(tables().globalCsv.at(1).PowerHit);
     beginCast();
     mTargetPt = place;
@@ -313,10 +302,7 @@ bool Tower::useSkill(MapPoint place) {
     showPattern(false);
     if (!Control::power) mNowPower -= skill(AttackKind::Active).csv.CostNumber;
     battle.fever->increase(skill(AttackKind::Active).csv.ZoppyEnergy);
-    if (!kind->beginSkill()) {
-        stopSkill();
-        increasePower(MAX_POWER);
-    }
+    kind->beginSkill();
     ++account().game.tower(csv().ID).use_skill;
     battle.mission->judgeUseComplete(MissionType::UseTowerSkills);
     speak(text("_levelup_", mVoice = int(engine().looks.range(1, 2))));
@@ -439,6 +425,7 @@ void Tower::disappear() {
 void Tower::gameOverClear() {
     kind->stopNormalSkill();
     stopUpdate();
+    if (kind->isAway()) setPosition(home());
     if (!isTaken()) playHoldAnimation();
     display.front->remove();
     display.back->remove();

@@ -30,8 +30,8 @@ public:
     Grid* cellAt(MapPoint place) const override;
     std::optional<AttackKind> findTargetForAttack() override;
     bool canStrike(const Target& target, const TowerSkill& with) const override;
-    /// The skill that reaches an obstacle from where it stands.
-    std::optional<AttackKind> reachesBlock(const Target& block) const;
+    /// The skill that reaches someone from where it stands.
+    std::optional<AttackKind> reaches(const Target& target) const;
     /// Strikes the monster that the player has picked, due or not.
     void attackMonster();
     HitChances hitChances(AttackKind kind, bool targetFlies) const override;
@@ -67,7 +67,9 @@ public:
     /// Towers cannot be hurt.
     Struck beAttacked(const Hit&) override { return {}; }
     Struck beAttackByHurt(Attacker*, AttackKind, double, const std::string&) override { return {}; }
-    bool takesBuff(const TowerBuffRow& offered, AttackKind) const override { return offered.Type == 3; }
+    bool takesBuff(const TowerBuffRow& offered, AttackKind, const Attacker&) const override {
+        return offered.helps();
+    }
     void propertyChange(const Status& status, AttackKind source) override;
     /// Whether it is a cake for a while.
     bool getTransfiguration() const { return mState == TowerState::Cake; }
@@ -101,10 +103,9 @@ private:
     void update(double seconds) override;
     /// The square on its cell pays it, or gives it power.
     void useSquare(Units time);
-    void findTargetAndAttack();
-    void aimAt(Target& target, MapPoint place);
-    /// The skill that reaches it now.
-    std::optional<AttackKind> reaches(const Monster& monster) const;
+    /// True when a basic attack begins.
+    bool findTargetAndAttack();
+    void aimAt(Target& target);
     bool triggerReady() const { return mLevel > 1 && skill(AttackKind::Trigger).judgeCanTrigger(); }
 
     void upgradeTo(int level);

@@ -53,7 +53,7 @@ void applyBuff(const TowerBuffRow& buff, AttackKind source, Attacker& caster, Ra
     using enum BuffEffect;
     const BuffEffect effect = buff.effect();
     if (&caster == &target && buff.Target == 2) return;
-    if (!target.takesBuff(buff, source)) return;
+    if (!target.takesBuff(buff, source, caster)) return;
     if (effect != MoveFarBack && buff.Percent && random.real() > buff.Percent) return;
 
     const auto give = [&](StatusKind kind, double value, double interval = 0) {

@@ -29,12 +29,19 @@ void TowerDisplay::create() {
 
     mArmature = createArmature(mHost.record, mHost.getLevel());
     mArmature->onMovement([this](Armature&, Movement movement, const std::string& animation) {
-        if (movement == Movement::Complete) animationEnded(animation);
+        if (movement == Movement::Complete) inTurn([this, animation] { animationEnded(animation); });
     });
-    mArmature->onFrame([this](Bone&, const std::string& event, int, int) { strike(event); });
+    mArmature->onFrame(
+        [this](Bone&, const std::string& event, int, int) { inTurn([this, event] { strike(event); }); });
     mArmature->setPosition(FEET);
     mHost.node->add(mArmature);
     mArmature->play("Build");
+}
+
+void TowerDisplay::inTurn(std::function<void()> act) {
+    mHost.inTurn([this, animation = mArmature->current(), act = std::move(act)] {
+        if (mArmature->current() == animation) act(); // nobody has struck it down or stopped it meanwhile
+    });
 }
 
 // --- Animations ---

@@ -53,6 +53,8 @@ private:
     void playSkill(const TowerSkill& skill);
     void animationEnded(const std::string& animation);
     void strike(const std::string& event);
+    /// While the animation of now still plays.
+    void inTurn(std::function<void()> act);
 
     TowerHost& mHost;
     Ref<Armature> mArmature;

@@ -5,6 +5,10 @@
 #include "src/battle/Grid.h"
 #include "src/common/Effects.h"
 
+namespace {
+constexpr int GROWTH = 1;
+}
+
 TowerHost::TowerHost(const Arena& where, const TowerRecord& who, int level, float scale)
     : arena(where), record(who), mLevel(level),
       mScale(scale), mSkills{TowerSkill(who.mEquips[0].csv->Skill), TowerSkill(who.mEquips[1].csv->Skill),
@@ -63,7 +67,7 @@ void TowerHost::showPattern(bool ready) {
 
 void TowerHost::startUpdate() {
     if (isTaken() || mSchedule.active()) return;
-    mSchedule = node->every(0.1, [this](double seconds) { update(seconds); });
+    mSchedule = node->every(toSeconds(TICK), [this](double seconds) { update(seconds); });
 }
 
 // --- Target ---
@@ -124,6 +128,7 @@ void TowerHost::judgeRotationFlag(MapPoint towards) {
 void TowerHost::correctArmature() {
     const float width = std::abs(node->scaleX());
     node->setScale(rotationFlag > 6 ? -width : width, node->scaleY());
+    if (node->isRunning(GROWTH)) grow();
 }
 
 void TowerHost::turnTo(std::optional<MapPoint> place) {
@@ -157,9 +162,12 @@ Point TowerHost::getWayOut(AttackKind by, int strike) {
 }
 
 void TowerHost::feverPlayScale() {
-    constexpr int GROWTH = 1;
     if (mTall == isTall()) return;
     mTall = !mTall;
+    grow();
+}
+
+void TowerHost::grow() {
     const float scale = mTall ? 1.15f * mScale : mScale;
     node->stopAction(GROWTH);
     node->run(scaleTo(0.3 * std::abs(scale - std::abs(node->scaleX())) / 0.15,

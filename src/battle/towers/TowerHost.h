@@ -108,8 +108,10 @@ public:
     void refreshStats();
     /// Seconds between two basic attacks.
     double getCD() const { return skill(AttackKind::Basic).csv.CD / mStats.speed; }
-    /// How much faster than drawn its attacks play.
-    double getPlaySlow() const { return std::max(1.0, csv().AtkTime / getCD()); }
+    /// How much faster than drawn its attacks play. They end a tick before the next one may be due.
+    double getPlaySlow() const {
+        return std::max(1.0, csv().AtkTime / std::max(getCD() - toSeconds(TICK), getCD() / 2));
+    }
 
     /// Whether its basic attacks strike with both hands.
     bool getDoubleAttackFlag() const { return record.mEquips[1].csv->doubleAttack(mLevel); }
@@ -134,7 +136,6 @@ public:
     virtual MapPoint home() const = 0;
     void showEffect(const std::string& effect) override { display.playEffect(effect); }
     Ref<Armature> stillFigure() const override;
-    Point getArmaturePosition() const override { return getPosition().inWindow(); }
     Rect getRect() const override;
 
     /// One of twelve directions: 1 to 6 look to the left, from above to below, 7 to 12 to the right.
@@ -156,6 +157,8 @@ public:
 
     /// The end of its last animation, "Sell".
     virtual void leave() = 0;
+    /// Does what its animation has come to: at once, or when its turn comes where many strike at a time.
+    virtual void inTurn(std::function<void()> act) { act(); }
 
 protected:
     /// Level and equipment alone.
@@ -163,8 +166,9 @@ protected:
     /// All that changes them, in order.
     virtual std::vector<StatChange> statChanges() const { return buff.changes(); }
 
-    /// Called every tenth of a second while it is not held.
+    /// Called at every tick while it is not held.
     virtual void update(double seconds) = 0;
+    static constexpr Units TICK = SECOND / 10;
     void startUpdate();
     void stopUpdate() { mSchedule.cancel(); }
     void beginCast() {
@@ -184,6 +188,9 @@ protected:
     std::function<void()> mAfterSkill;
 
 private:
+    /// To its size, looking to where it looks now.
+    void grow();
+
     std::array<TowerSkill, 3> mSkills;
     TowerStats mStats;
     bool mSustained = false, mTall = false;
