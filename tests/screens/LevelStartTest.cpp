@@ -50,6 +50,12 @@ TEST_F(LevelStartTest, ItShowsWhatIsEarnedAndWhatIsLeft) {
     EXPECT_TRUE(dialog().get<Button>("T02Button").enabled());
     EXPECT_FALSE(dialog().get<Button>("T03Button").enabled());
     EXPECT_FALSE(sees("ChangeCharacter"));
+
+    // Another day begins.
+    Json record{{"id", 1}, {"max_score", 0}, {"max_star", 2}, {"star_seq", {0, 1, 0}}};
+    record.update({{"remain_times", 3}, {"addition_times", 3}});
+    account().apply({{"update_tollgate", {record}}});
+    EXPECT_EQ(dialog().get<Label>("LeftNumber").text(), "3/3");
 }
 
 TEST_F(LevelStartTest, AHeroIsLootOfTheFirstVictoryOnly) {
@@ -62,12 +68,6 @@ TEST_F(LevelStartTest, AHeroIsLootOfTheFirstVictoryOnly) {
     EXPECT_FALSE(dialog().get<Button>("Item2").enabled());
     show(30); // a hero and a hat
     EXPECT_EQ(std::tuple(loot(1), loot(2), loot(3)), std::tuple(0, 1, 0));
-
-    // Another day begins.
-    Json record{{"id", 30}, {"max_score", 0}, {"max_star", 2}, {"star_seq", {0, 1, 0}}};
-    record.update({{"remain_times", 3}, {"addition_times", 3}});
-    account().apply({{"update_tollgate", {record}}});
-    EXPECT_EQ(dialog().get<Label>("LeftNumber").text(), "3/3");
 }
 
 TEST_F(LevelStartTest, TheWayIntoBattleAsksForWhatIsMissing) {

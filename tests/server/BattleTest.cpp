@@ -76,10 +76,10 @@ TEST_F(ServerTest, TrophiesCountEachVictory) {
     for (int i = 0; i < 2; ++i) fight(player, 1, 0);
     const Json groups =
         player("get_user_info", {{"info_type", {{"type", {"achievement"}}}}}).at("achievement");
-    const auto normal =
-        std::ranges::find(groups, 1028, [](const Json& group) { return group.at("group_id").get<int>(); });
-    ASSERT_NE(normal, groups.end());
-    EXPECT_EQ(normal->at("1").at("1082").at(0), 2);
+    int wins = 0;
+    for (const Json& group : groups)
+        if (group.at("group_id") == 1028) wins = group.at("1").at("1082").at(0);
+    EXPECT_EQ(wins, 2);
 }
 
 TEST_F(ServerTest, BattlesAreReportedOnce) {

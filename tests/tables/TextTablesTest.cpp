@@ -251,7 +251,7 @@ TEST(Messages, ComeFromTheTableOfTheirKey) {
         {"AchivementName_1018", "无双剑意", "Paladin Ⅲ"},
         {"TollgateName_A", "黑心工厂", "Black factory"},
         {"ShopItemDescription_Dmd_201", "20钻！", "20 diamonds!"},
-        {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt shard"},
+        {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt Shard"},
         {"", "", ""},
         // No such row, or one that its key does not lead to.
         {"Hint", "Hint", "Hint"},
