@@ -112,7 +112,7 @@ Ref<Node> StagePanel::makeCell(const TollgateRow& level, const TollgateRecord& s
 
 Screen makeActivityStageUI() {
     return {.show = [](const Json& tab) -> Ref<Node> {
-                update();
+                ActivityStageUI::update();
                 const auto panel = load<StagePanel>(CCBResource::UI::ACTIVITY_STAGE);
                 panel->choose(tabOf(tab, 1));
                 return panel;

@@ -250,7 +250,7 @@ void Forge::forge() {
         }
     }
     if (!ready) return;
-    if (GuildHelper::needGuildEquipCompose()) GuildHelper::setTollgateId(GuildHelper::EquipCompose);
+    if (GuildHelper::needGuildEquipCompose()) GuildHelper::setTollgateId(Lessons::EquipCompose);
     server().combine(isWorn() ? mHero : "", from->UUID, target().ID, usedUp,
                      accepted([self = Ref(this)] { self->celebrate(); }));
 }

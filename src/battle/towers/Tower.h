@@ -122,7 +122,7 @@ private:
     std::optional<MapPoint> mTargetPt; ///< last place of the target, or of the cast
     double mNowPower = 0, mPowerBuffer = 0;
     Interval mPowerSchedule;
-    Ref<Node> mPowerBar;
+    Ref<Layout> mPowerBar;
     int mPaid;             ///< prices of which a sale gives back a share
     Units mCakeTime = 0;   ///< left
     Units mSquareTime = 0; ///< since the square gave something
