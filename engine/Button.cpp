@@ -57,6 +57,9 @@ void Button::setSize(Size size) {
     Node::setSize(size);
     mCaption->setPosition(size.width / 2, size.height / 2);
     if (!mPicture) return;
+    constexpr float RIM = 12;
+    mCaption->setMaxWidth(size.width - 2 * RIM);
+    mCaption->setBox({size.width - 2 * RIM, 1}); // one line, in smaller letters when it is long
     mPicture->setSize(size);
     mPicture->setPosition(size.width / 2, size.height / 2);
 }
@@ -65,7 +68,10 @@ void Button::end(const Touch& touch, ControlEvent event) {
     if (mFinger != touch.finger) return;
     mFinger.reset();
     press(false);
-    fire(mEnabled ? event : TOUCH_CANCEL);
+    if (!mEnabled) event = TOUCH_CANCEL;
+    if (event == RELEASE_INSIDE && mEvents & event)
+        engine().touches.drop([](const Node& taker) { return dynamic_cast<const Button*>(&taker); });
+    fire(event);
 }
 
 void Button::fire(ControlEvent event) {

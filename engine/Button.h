@@ -13,7 +13,8 @@ enum ControlEvent {
 /// A picture with a caption that gives way under the finger and springs back. Disabled, it is dimmed and
 /// fires nothing, but still takes the touch, so that it does not reach what lies below.
 ///
-/// Every TOUCH_DOWN is followed by exactly one of the other events.
+/// Every TOUCH_DOWN is followed by exactly one of the other events. When one button acts, all others that are
+/// held at that moment are cancelled, since it may change what they were there for.
 class Button : public Node {
 public:
     using Callback = std::function<void(Button&, ControlEvent)>;

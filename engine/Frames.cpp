@@ -8,6 +8,9 @@
 namespace {
 constexpr int PIECE = Pages::LARGEST - 2 * Pages::BORDER;
 
+/// Pixels of a picture that takes more than a moment to read.
+constexpr int LARGE = 50'000;
+
 /// Into how many pieces a length is cut, and how long they are: whole pixels in every size of the picture.
 int piecesOf(int length) { return (length + PIECE - 1) / PIECE; }
 int pieceOf(int length) {
@@ -142,6 +145,13 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
 }
 
 Ref<Frame> Frames::find(const std::string& name) {
+    const Ref<Frame> frame = findFrame(name);
+    if (readAhead && frame->texture && frame->texture->width() * frame->texture->height() > LARGE)
+        frame->texture->readAhead();
+    return frame;
+}
+
+Ref<Frame> Frames::findFrame(const std::string& name) {
     if (const auto known = mAtlasOf.find(name); known != mAtlasOf.end() && load(known->second)) {
         const auto& frames = mAtlases[known->second].frames;
         if (const auto found = frames.find(name); found != frames.end()) return found->second;
@@ -164,7 +174,6 @@ Ref<Frame> Frames::readPicture(const std::string& name) {
     const auto size = sizeOf(place);
     if (!size) return logOnce("broken picture", name), frame;
     frame->texture = textureAt(place, size->first, size->second);
-    if (readAhead) frame->texture->readAhead();
     // Art folders hold two pixels a point; those for small displays end in "-sd" and hold one.
     const float density = path.find("-sd/") == std::string::npos ? 2 : 1;
     frame->size = Size{float(frame->texture->width()), float(frame->texture->height())} * (1 / density);

@@ -80,8 +80,8 @@ public:
     /// that is asked for again is loaded again.
     void purge();
 
-    /// Set when there is a window: picture files, which are large, are then read in other threads as soon as
-    /// they are asked for.
+    /// Set when there is a window: large pictures are then read in other threads as soon as they are asked
+    /// for.
     bool readAhead = false;
 
 private:
@@ -96,6 +96,7 @@ private:
     };
     struct File;
     void build(Atlas& atlas, const std::string& name, File file);
+    Ref<Frame> findFrame(const std::string& name);
     Ref<Frame> readPicture(const std::string& name);
 
     std::unordered_map<std::string, Atlas> mAtlases;

@@ -19,8 +19,7 @@ public:
     /// sprite can be made, or an empty text.
     void getPicture(const std::string& address, Done done);
 
-    /// Fetches a large file, which may take as long as a kilobyte a second arrives. `progress` hears its
-    /// percentage.
+    /// Fetches a large file, as long as a kilobyte a second arrives. `progress` hears its percentage.
     void download(const std::string& address, std::function<void(double percent)> progress, Done done);
 
     /// Whether anything is still on its way.

@@ -15,6 +15,17 @@ bool belongTogether(char32_t one, char32_t next) {
     return (isLatin(one) && isLatin(next)) || CLOSING.find(next) != CLOSING.npos
            || OPENING.find(one) != OPENING.npos;
 }
+
+/// Whether a Latin word goes on in the next line.
+bool breakWord(const std::vector<std::u32string_view>& lines) {
+    return std::ranges::adjacent_find(lines,
+                                      [](std::u32string_view one, std::u32string_view next) {
+                                          const bool together = !one.empty() && !next.empty()
+                                                                && one.data() + one.size() == next.data();
+                                          return together && isLatin(one.back()) && isLatin(next.front());
+                                      })
+           != lines.end();
+}
 }
 
 Label::Label(std::string text, float fontSize, const std::string& font)
@@ -58,35 +69,45 @@ void Label::setAlign(Align horizontal, Align vertical) {
     layOut();
 }
 
-std::vector<std::u32string_view> Label::lines(std::u32string_view text) const {
+Label::Lines Label::wrap(std::u32string_view text, float most) const {
     const auto insideWord = [&](size_t i) { return i > 0 && belongTogether(text[i - 1], text[i]); };
-    std::vector<std::u32string_view> lines;
+    Lines lines;
     for (size_t start = 0;;) {
         size_t end = start, word = start; // the line may also end before the word
         float width = 0;
-        for (; end < text.size() && text[end] != '\n'; ++end) {
+        for (; end < text.size(); ++end) {
             width += engine().fonts.glyph(*mFont, mShownSize, text[end]).advance;
             if (!insideWord(end)) word = end;
-            if (mMaxWidth > 0 && width > mMaxWidth && end > start) break;
+            if (most > 0 && width > most && end > start) break;
         }
         if (end == text.size()) return lines.push_back(text.substr(start)), lines;
-        if (text[end] != '\n' && word > start) end = word;
-        lines.push_back(text.substr(start, end - start - (end > start && text[end - 1] == ' ')));
-        start = end + (text[end] == '\n' || text[end] == ' ');
+        if (word > start) end = word;
+        lines.push_back(text.substr(start, end - start - (text[end - 1] == ' ')));
+        start = end + (text[end] == ' ');
     }
 }
 
+Label::Lines Label::lines(std::u32string_view text) const {
+    constexpr size_t TORN_OFF = 4; // characters: a last line with fewer gets some of those before it
+    Lines all;
+    for (size_t start = 0, end = 0; end != text.npos; start = end + 1) {
+        end = text.find('\n', start);
+        const std::u32string_view paragraph = text.substr(start, end - start);
+        Lines wrapped = wrap(paragraph, mMaxWidth);
+        for (float most = mMaxWidth; wrapped.size() > 1 && wrapped.back().size() < TORN_OFF;) {
+            Lines narrower = wrap(paragraph, most -= mShownSize);
+            if (narrower.size() > wrapped.size() || breakWord(narrower)) break;
+            wrapped = std::move(narrower);
+        }
+        all.insert(all.end(), wrapped.begin(), wrapped.end());
+    }
+    return all;
+}
+
 /// Whether these lines stay in the box, and no word had to be broken for it.
-bool Label::fit(const std::vector<std::u32string_view>& lines) const {
+bool Label::fit(const Lines& lines) const {
     const float height = engine().fonts.lineHeight(*mFont, mShownSize) * float(lines.size());
-    if (mBox.height > 0 && lines.size() > 1 && height > mBox.height) return false;
-    return std::ranges::adjacent_find(lines,
-                                      [](std::u32string_view one, std::u32string_view next) {
-                                          const bool together = !one.empty() && !next.empty()
-                                                                && one.data() + one.size() == next.data();
-                                          return together && isLatin(one.back()) && isLatin(next.front());
-                                      })
-           == lines.end();
+    return !(mBox.height > 0 && lines.size() > 1 && height > mBox.height) && !breakWord(lines);
 }
 
 void Label::layOut() {

@@ -32,8 +32,11 @@ protected:
 
 private:
     void layOut();
-    std::vector<std::u32string_view> lines(std::u32string_view text) const;
-    bool fit(const std::vector<std::u32string_view>& lines) const;
+    using Lines = std::vector<std::u32string_view>;
+    /// Lines of a paragraph that are no wider than this.
+    Lines wrap(std::u32string_view paragraph, float most) const;
+    Lines lines(std::u32string_view text) const;
+    bool fit(const Lines& lines) const;
 
     struct Placed {
         Glyph *glyph, *outline;

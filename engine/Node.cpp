@@ -169,14 +169,17 @@ bool Node::shown() const {
 
 /// Whether it, or something below it, takes all touches.
 bool Node::coversOthers() const {
-    if (!mVisible) return false;
+    if (!mVisible || !mTouchable) return false;
     if (mExtras && mExtras->touch.covers && mTouchEnabled) return true;
     return std::ranges::any_of(mChildren, [](const Ref<Node>& child) { return child->coversOthers(); });
 }
 
 bool Node::reachable() const {
     if (!shown()) return false;
-    for (const Node* node = this; const Node* parent = node->mParent; node = parent) {
+    for (const Node* node = this; node; node = node->mParent) {
+        if (!node->mTouchable) return false;
+        const Node* const parent = node->mParent;
+        if (!parent) break;
         const auto& siblings = parent->children();
         const auto own = std::ranges::find(siblings, node, &Ref<Node>::get);
         if (std::any_of(own + 1, siblings.end(),
@@ -198,7 +201,7 @@ void Node::enter() {
 void Node::exit() {
     mOnStage = false;
     mFrozen = false;
-    engine().touches.leave(*this);
+    engine().touches.drop([this](const Node& taker) { return &taker == this; });
     if (mExtras && std::exchange(mExtras->listening, false)) engine().events.leave(*this);
     callHandlers(false);
     for (const Ref<Node>& child : std::vector(children()))
@@ -302,6 +305,16 @@ void Node::setAnimated() {
 
 void Node::setTouch(TouchHandler handler) { extras().touch = std::move(handler); }
 void Node::setTouchEnabled(bool enabled) { mTouchEnabled = enabled; }
+void Node::setTouchable(bool touchable) {
+    mTouchable = touchable;
+    if (touchable) return;
+    engine().touches.drop([this](const Node& taker) {
+        const Node* node = &taker;
+        while (node && node != this) node = node->mParent;
+        return node != nullptr;
+    });
+}
+
 void Node::onKey(std::function<void(int)> handler) { extras().key = std::move(handler); }
 
 void Node::keyReleased(int code) {

@@ -67,6 +67,8 @@ public:
     void setTag(int tag) { mTag = tag; }
 
     Node* parent() const { return mParent; }
+    /// The scene that it belongs to, or the topmost node above it.
+    const Node& root() const { return mParent ? mParent->root() : *this; }
     /// In drawing order.
     const std::vector<Ref<Node>>& children() const;
     /// The first child with this tag, or null.
@@ -123,6 +125,9 @@ public:
     /// Switched off, the handler gets no new touches; those it has taken go on. Children are not concerned.
     void setTouchEnabled(bool enabled);
     bool touchEnabled() const { return mTouchEnabled; }
+    /// Whether fingers reach the node and all below it. A screen that closes lets go of them at once.
+    void setTouchable(bool touchable);
+    bool touchable() const { return mTouchable; }
 
     /// Called when a key is let go while the node is on stage.
     void onKey(std::function<void(int code)> handler);
@@ -218,7 +223,8 @@ private:
     mutable Transform mTransform;
     mutable bool mMoved = false;
     mutable bool mUnsorted = false;
-    bool mVisible = true, mOnStage = false, mPaused = false, mDrawing = false, mTouchEnabled = true;
+    bool mVisible = true, mOnStage = false, mPaused = false, mDrawing = false, mTouchEnabled = true,
+         mTouchable = true;
     bool mFrozen = false;                     ///< in a scene that fades out: drawn, but without time
     bool mAnimated = false;                   ///< has an animation of its own
     bool mAnimating = false, mActing = false; ///< the scheduler knows

@@ -52,19 +52,25 @@ PagePicture::PagePicture(const Picture& picture) {
     while (sizes.size() < Pages::SIZES) sizes.push_back(halved(sizes.back()));
 }
 
-Pages::Pages(std::span<const Box> taken) {
-    for (int page = 0; page < COUNT; ++page) mGaps.push_back({page, 0, 0, SIDE, SIDE});
+Pages::Pages() {
+    for (int page = 0; page < COUNT; ++page) tidy(page, {});
+}
+
+void Pages::tidy(int page, std::span<const Box> taken) {
+    mGaps[size_t(page)] = {{page, 0, 0, SIDE, SIDE}};
     for (const Box& box : taken) occupy(box);
 }
 
 std::optional<Pages::Box> Pages::take(int width, int height) {
     // The gap that fits best.
-    const auto spare = [&](const Box& gap) {
-        const int wide = gap.width - width, tall = gap.height - height;
-        return wide < 0 || tall < 0 ? INT_MAX : std::min(wide, tall);
-    };
-    const auto best = std::ranges::min_element(mGaps, {}, spare);
-    if (best == mGaps.end() || spare(*best) == INT_MAX) return {};
+    const Box* best = nullptr;
+    int least = INT_MAX;
+    for (const auto& gaps : mGaps)
+        for (const Box& gap : gaps) {
+            const int wide = gap.width - width, tall = gap.height - height, spare = std::min(wide, tall);
+            if (spare >= 0 && spare < least) best = &gap, least = spare;
+        }
+    if (!best) return {};
     const Box box{best->page, best->x, best->y, width, height};
     occupy(box);
     return box;
@@ -73,24 +79,25 @@ std::optional<Pages::Box> Pages::take(int width, int height) {
 /// Every gap that the box reaches into is cut to what is left of it on each side.
 void Pages::occupy(const Box& box) {
     const int right = box.x + box.width, low = box.y + box.height;
+    std::vector<Box>& gaps = gapsOf(box);
     std::vector<Box> left;
-    std::erase_if(mGaps, [&](const Box& gap) {
+    std::erase_if(gaps, [&](const Box& gap) {
         const int gapRight = gap.x + gap.width, gapLow = gap.y + gap.height;
-        if (gap.page != box.page || gap.x >= right || gapRight <= box.x || gap.y >= low || gapLow <= box.y)
-            return false;
+        if (gap.x >= right || gapRight <= box.x || gap.y >= low || gapLow <= box.y) return false;
         left.push_back({gap.page, gap.x, gap.y, box.x - gap.x, gap.height});
         left.push_back({gap.page, right, gap.y, gapRight - right, gap.height});
         left.push_back({gap.page, gap.x, gap.y, gap.width, box.y - gap.y});
         left.push_back({gap.page, gap.x, low, gap.width, gapLow - low});
         return true;
     });
+    constexpr int SMALLEST = 3 * BORDER; // of a picture of one pixel
+    std::erase_if(left, [](const Box& gap) { return std::min(gap.width, gap.height) < SMALLEST; });
     std::ranges::sort(left, std::greater(), [](const Box& gap) { return gap.width * gap.height; });
     for (const Box& gap : left) {
         const auto holds = [&](const Box& other) {
-            return other.page == gap.page && other.x <= gap.x && other.y <= gap.y
-                   && other.x + other.width >= gap.x + gap.width
+            return other.x <= gap.x && other.y <= gap.y && other.x + other.width >= gap.x + gap.width
                    && other.y + other.height >= gap.y + gap.height;
         };
-        if (gap.width > 0 && gap.height > 0 && std::ranges::none_of(mGaps, holds)) mGaps.push_back(gap);
+        if (std::ranges::none_of(gaps, holds)) gaps.push_back(gap);
     }
 }

@@ -24,13 +24,17 @@ public:
         int page = 0, x = 0, y = 0, width = 0, height = 0;
     };
 
-    /// Empty pages but for these boxes.
-    explicit Pages(std::span<const Box> taken = {});
-    /// Nothing when the pages are full.
+    Pages();
+    /// Nothing when no gap is large enough.
     std::optional<Box> take(int width, int height);
+    /// The box is a gap again, which others of its size fill best.
+    void giveBack(const Box& box) { gapsOf(box).push_back(box); }
+    /// Leaves a page empty but for these boxes, its gaps as large as they can be.
+    void tidy(int page, std::span<const Box> taken);
 
 private:
+    std::vector<Box>& gapsOf(const Box& box) { return mGaps[size_t(box.page)]; }
     void occupy(const Box& box);
 
-    std::vector<Box> mGaps; ///< each as large as it can be, so they overlap
+    std::array<std::vector<Box>, COUNT> mGaps; ///< of each page; they overlap
 };

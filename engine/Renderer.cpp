@@ -11,6 +11,9 @@ constexpr size_t MOST_QUADS = 16384; ///< in a draw call; their corners count to
 /// What is worth a thread of its own when pictures are read.
 constexpr size_t PIXELS_A_THREAD = 50'000, THREADS = 4;
 
+/// When pages make room, the last round takes from them what is on the screen.
+constexpr int LAST_ROUND = 2;
+
 /// Parts of a pixel that places on a page are counted in.
 constexpr int PARTS = 8;
 /// The page that a quad is sampled from is told together with this times its shade.
@@ -349,28 +352,35 @@ void Renderer::showClipped() {
 /// The pixels come there before the next thing is drawn.
 void Renderer::place(Texture& texture) {
     if (texture.mRenderer) texture.mRenderer->forget(texture);
-    for (size_t kept = 2 * mTextures.size() + 1; !findRoom(texture);) {
-        require(kept > 0, "no page holds a picture of ", texture.mWidth, " x ", texture.mHeight);
-        flush(); // what it shows may have to go
-        makeRoom(kept /= 2);
-    }
+    texture.mSeen = mPicture + 1; // nothing is newer, so it does not make room for itself
     texture.mRenderer = this;
     mTextures.insert(&texture);
+    if (!findRoom(texture)) { // all others are gone, but its own pieces lie in each other's way
+        for (Texture::Piece& piece : texture.mPieces) piece.box = {};
+        for (int page = 0; page < Pages::COUNT; ++page) clearPage(LAST_ROUND);
+        require(findRoom(texture), "no page holds a picture of ", texture.mWidth, " x ", texture.mHeight);
+    }
     mArriving.push_back(&texture);
     ++mUploads;
 }
 
+/// Page after page makes room for it, but only as many as it takes.
 bool Renderer::findRoom(Texture& texture) {
     const auto framed = [](int length, int piece, int from) {
         const int all = (length + Pages::BORDER - 1) & -Pages::BORDER;
         return std::min(piece, all - from) + 2 * Pages::BORDER;
     };
+    int cleared = 0;
     for (size_t i = 0; i < texture.mPieces.size(); ++i) {
         const int x = int(i) % texture.mColumns * texture.mPieceWidth,
                   y = int(i) / texture.mColumns * texture.mPieceHeight;
-        const auto box = mPages.take(framed(texture.mWidth, texture.mPieceWidth, x),
-                                     framed(texture.mHeight, texture.mPieceHeight, y));
-        if (!box) return false;
+        std::optional<Pages::Box> box;
+        while (!(box = mPages.take(framed(texture.mWidth, texture.mPieceWidth, x),
+                                   framed(texture.mHeight, texture.mPieceHeight, y)))) {
+            const int round = cleared++ / Pages::COUNT;
+            if (round > LAST_ROUND) return false;
+            clearPage(round);
+        }
         texture.mPieces[i] = {*box,
                               {float((box->x + Pages::BORDER - x) * PARTS),
                                float((box->y + Pages::BORDER - y) * PARTS), float(texture.mWidth * PARTS),
@@ -379,18 +389,39 @@ bool Renderer::findRoom(Texture& texture) {
     return true;
 }
 
-/// Only so many pictures stay, those that were seen last.
-void Renderer::makeRoom(size_t kept) {
-    std::vector<Texture*> all(mTextures.begin(), mTextures.end());
-    std::ranges::sort(all, std::greater(), &Texture::mSeen);
-    for (size_t i = kept; i < all.size(); ++i) forget(*all[i]);
-    std::vector<Pages::Box> taken{mWhite};
-    for (const Texture* texture : mTextures)
-        for (const Texture::Piece& piece : texture->mPieces) taken.push_back(piece.box);
-    mPages = Pages(taken);
+/// The next page loses what was not seen for longest: in the first round the older half of all pictures, in
+/// the second one all that neither this picture nor the last one shows, then everything.
+void Renderer::clearPage(int round) {
+    if (round == LAST_ROUND) flush(); // what it shows goes too
+    uint64_t since = round == LAST_ROUND ? mPicture + 1 : mPicture - 1;
+    if (round == 0) {
+        std::vector<uint64_t> seen;
+        for (const Texture* texture : mTextures) seen.push_back(texture->mSeen);
+        const auto middle = seen.begin() + ptrdiff_t(seen.size() / 2);
+        std::ranges::nth_element(seen, middle);
+        since = std::min(since, *middle);
+    }
+
+    mCleared = (mCleared + 1) % Pages::COUNT;
+    std::vector<Texture*> old;
+    std::vector<Pages::Box> taken;
+    if (mWhite.page == mCleared) taken.push_back(mWhite);
+    for (Texture* texture : mTextures)
+        for (const Texture::Piece& piece : texture->mPieces) {
+            if (piece.box.width == 0 || piece.box.page != mCleared) continue;
+            if (texture->mSeen < since) {
+                old.push_back(texture);
+                break;
+            }
+            taken.push_back(piece.box);
+        }
+    for (Texture* texture : old) forget(*texture);
+    mPages.tidy(mCleared, taken);
 }
 
 void Renderer::forget(Texture& texture) {
+    for (Texture::Piece& piece : texture.mPieces)
+        if (piece.box.width > 0) mPages.giveBack(std::exchange(piece.box, {}));
     std::erase(mArriving, &texture);
     mTextures.erase(&texture);
     texture.mRenderer = nullptr;
@@ -410,7 +441,8 @@ void Renderer::upload() {
     const auto read = [&] {
         for (size_t i; (i = next++) < tasks.size();) tasks[i]();
     };
-    std::vector<std::jthread> threads(std::min<size_t>(pixels / PIXELS_A_THREAD, THREADS));
+    const size_t others = tasks.empty() ? 0 : tasks.size() - 1; // this thread reads too
+    std::vector<std::jthread> threads(std::min({others, pixels / PIXELS_A_THREAD, THREADS}));
     for (std::jthread& thread : threads) thread = std::jthread(read);
     read();
 

@@ -19,7 +19,7 @@ enum class Blend : uint8_t {
 
 /// Collects what nodes draw and hands it to OpenGL in as few calls as possible: only a clip or another way of
 /// blending needs a new one. All pictures lie on the pages of one large texture, so that they go into one
-/// call in all colours and shades. The pages never grow: what has not been seen for longest makes room. It
+/// call in all colours and shades. The pages never grow: what has not been seen for long makes room. It
 /// can also run "bare": all the work but no call to OpenGL. One that draws needs a window's OpenGL, which
 /// must outlive it.
 class Renderer {
@@ -101,7 +101,7 @@ private:
     void showClipped();
     void place(Texture& texture);
     bool findRoom(Texture& texture);
-    void makeRoom(size_t kept);
+    void clearPage(int round);
     void forget(Texture& texture);
     void upload();
     void bring(const PagePicture& picture, const Pages::Box& box, int x, int y);
@@ -124,6 +124,7 @@ private:
 
     uint64_t mPicture = 0; ///< counts them
     Pages mPages;
+    int mCleared = 0;                       ///< the page that has made room last
     std::unordered_set<Texture*> mTextures; ///< those that lie on the pages
     std::vector<Texture*> mArriving;        ///< those among them whose pixels are still missing
     Pages::Box mWhite;                      ///< for what has no picture

@@ -10,7 +10,7 @@ Touches::Active* Touches::find(int finger) {
 
 /// The nodes that hear of a touch here, topmost first.
 void Touches::collect(Node& node, Point at, std::vector<Ref<Node>>& out) {
-    if (!node.mVisible || !node.letsTouchThrough(at)) return;
+    if (!node.mVisible || !node.mTouchable || !node.letsTouchThrough(at)) return;
     const std::vector<Ref<Node>>& children = node.children();
     size_t i = children.size();
     for (; i > 0 && children[i - 1]->mZ >= 0; --i) collect(*children[i - 1], at, out);
@@ -88,14 +88,15 @@ void Touches::finish(int finger, std::function<void(const Touch&)> TouchHandler:
                 handler(active.touch);
 }
 
-void Touches::leave(Node& node) {
-    for (size_t i = 0; i < mActive.size(); ++i) {
-        Active& active = mActive[i];
-        const auto taker = std::find_if(active.takers.begin(), active.takers.end(),
-                                        [&](const Taker& one) { return one.node.get() == &node; });
-        if (taker == active.takers.end()) continue;
-        active.takers.erase(taker);
-        const Touch touch = active.touch;
-        if (const auto cancel = node.mExtras->touch.cancelled) cancel(touch);
-    }
+void Touches::drop(const std::function<bool(const Node& taker)>& which) {
+    std::vector<std::pair<Ref<Node>, Touch>> dropped;
+    for (Active& active : mActive)
+        std::erase_if(active.takers, [&](const Taker& taker) {
+            const Ref<Node> node = taker.node.get();
+            if (!node || !which(*node)) return false;
+            dropped.emplace_back(node, active.touch);
+            return true;
+        });
+    for (const auto& [node, touch] : dropped)
+        if (const auto cancel = node->mExtras->touch.cancelled) cancel(touch);
 }

@@ -40,6 +40,8 @@ public:
     void ended(int finger, Point at);
     void cancelled(int finger);
     void cancelAll();
+    /// Takes all touches from some of their takers, which are cancelled.
+    void drop(const std::function<bool(const Node& taker)>& which);
 
 private:
     friend class Node;
@@ -53,7 +55,6 @@ private:
     };
     Active* find(int finger);
     void finish(int finger, std::function<void(const Touch&)> TouchHandler::*call);
-    void leave(Node& node);
     static void collect(Node& node, Point at, std::vector<Ref<Node>>& out);
 
     std::vector<Active> mActive;

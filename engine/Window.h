@@ -19,8 +19,7 @@ class Window {
 public:
     struct Options {
         std::string title = "Krovant";
-        int width = 640,
-            height = 960; ///< pixels; on a screen only their shape counts, which fills its height
+        int width = 640, height = 960; ///< pixels; a screen only keeps the shape
         bool offscreen = false;
     };
     explicit Window(const Options& options);

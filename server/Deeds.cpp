@@ -37,12 +37,12 @@ enum class Feat {
     BossKills,
     KillsByTower,
     LevelsStarred = 20001,
-    NormalStarred,
+    NormalVictories,
     Stars,
     Obstacles,
-    HardStarred,
+    HardVictories,
     BossLevels = 20008,
-    LevelsOfKind,
+    PerfectVictories,
     TowersBuilt = 30001,
     SkillsUsed = 40001,
     Advances = 50002,
@@ -96,12 +96,13 @@ int64_t amount(const Deeds& deeds, const AchievementRow& row) {
                                      : deeds.monsters.get(314);
     case Feat::KillsByTower: return deeds.killsBy.get(row.AchievementType3);
     case Feat::LevelsStarred: return deeds.firstStar;
-    case Feat::NormalStarred: return deeds.firstStar && isNormalLevel(id);
+    case Feat::NormalVictories: return id > 0 && isNormalLevel(id);
     case Feat::Stars: return deeds.newStars;
     case Feat::Obstacles: return deeds.obstacles;
-    case Feat::HardStarred: return deeds.firstStar && isHardLevel(id);
+    case Feat::HardVictories: return isHardLevel(id);
     case Feat::BossLevels: return deeds.allStars && hasBoss(id);
-    case Feat::LevelsOfKind: return deeds.allStars && int(deeds.won->Classification) == row.AchievementType2;
+    case Feat::PerfectVictories: // on levels of a kind
+        return deeds.stars == 3 && int(deeds.won->Classification) == row.AchievementType2;
     case Feat::TowersBuilt: { // the groups from 1011 on are for all towers and for these types
         static constexpr std::array TYPES{0, 1, 2, 4, 3, 5};
         return deeds.built.get(TYPES.at(size_t(row.GroupID - 1011)));

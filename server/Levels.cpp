@@ -52,7 +52,11 @@ bool canPay(const std::string& drop) { return drop.starts_with("Gold") || kindOf
 
 Prize pay(Account& account, const std::string& drop, const Settings& settings) {
     Prize prize{drop};
-    if (drop.starts_with("Gold")) prize = {"gold", settings.goldDrops.at(size_t(drop.back() - '1'))};
+    if (drop.starts_with("Gold"))
+        prize = {"gold", settings.goldDrops.at(size_t(drop.back() - '1'))};
+    else if (const PrizeKind kind = kindOf(drop);
+             kind == PrizeKind::TowerPieces || kind == PrizeKind::Material)
+        prize.count = settings.shardsInDrop;
     grant(account, prize);
     return prize;
 }

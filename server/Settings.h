@@ -90,8 +90,9 @@ struct Settings {
     int unlimitedStock = field("unlimitedStock", 9999); ///< shown for goods without a limit
 
     std::vector<int> goldDrops =
-        field("goldDrops", std::vector{50000, 30000, 20000, 10000, 5000}); ///< "Gold1"...
-    int thiefEvery = field("thiefEvery", 3); ///< one entry of so many brings a treasure thief
+        field("goldDrops", std::vector{200000, 80000, 20000, 10000, 5000}); ///< "Gold1"...
+    int shardsInDrop = field("shardsInDrop", 3); ///< of a tower or equipment, and materials
+    int thiefEvery = field("thiefEvery", 3);     ///< one entry of so many brings a treasure thief
     Prize thiefGold = field("thiefGold", Prize{"gold", 2000});
     Prize thiefDiamonds = field("thiefDiamonds", Prize{"Diamonds", 10});
     std::vector<Chance> thiefTools =
@@ -113,13 +114,13 @@ struct Settings {
         field("limitedShop", std::vector<ShopOffer>{{{"any piece", 5}, {"Diamonds", 50}},
                                                     {{"any material", 2}, {"Diamonds", 20}},
                                                     {{LARGE_OIL, 10}, {"Diamonds", 25}},
-                                                    {{SWEEP_CARD, 5}, {"Diamonds", 20}},
-                                                    {{"gold", 20000}, {"Diamonds", 110}},
+                                                    {{HUNT_CARD, 8}, {"gold", 8000}},
+                                                    {{"any piece", 5}, {"gold", 12000}},
                                                     {{"any equipment"}, {"gold", 500}}});
     std::vector<ShopOffer> meritShop = field( ///< eight at most
         "meritShop", std::vector<ShopOffer>{{{"any piece", 5}, {"merit", 300}},
                                             {{"any material", 2}, {"merit", 150}},
-                                            {{HUNT_CARD}, {"merit", 150}},
+                                            {{HUNT_CARD, 3}, {"merit", 150}},
                                             {{SWEEP_CARD, 5}, {"merit", 80}},
                                             {{ICE_TOOL, 2}, {"merit", 100}},
                                             {{SLOW_TOOL, 2}, {"merit", 60}},

@@ -21,6 +21,22 @@ Prizes handOver(ServerCall& call, const GoodsRow& goods) {
     return prizes;
 }
 
+std::vector<std::string> missingTowers(const Account& account) {
+    std::vector<std::string> missing;
+    for (int type = 1; type <= heroTypes(); ++type)
+        if (std::ranges::none_of(account.towers,
+                                 [&](const OwnedTower& tower) { return tower.row().Type == type; }))
+            missing.push_back(towerID(type, 1));
+    return missing;
+}
+
+/// Whoever draws ten times at once gets a tower that is new, as long as there is one.
+static Prize drawLast(const DrawPool& pool, const Account& account, Random& random) {
+    const std::vector<std::string> missing = missingTowers(account);
+    if (pool.last != "any tower" || missing.empty()) return settle({pool.last}, random);
+    return {missing[size_t(random.range(0, int64_t(missing.size()) - 1))]};
+}
+
 Prizes handOver(ServerCall& call, const TreasureRow& row) {
     auto& [realm, account, reply, deeds] = call;
     const DrawPool& pool = realm.settings.pools.at(row.ToolPackID);
@@ -28,7 +44,7 @@ Prizes handOver(ServerCall& call, const TreasureRow& row) {
     Prizes prizes;
     for (int i = 1; i <= pool.draws; ++i) {
         const bool isLast = i == pool.draws && !pool.last.empty();
-        prizes.push_back(isLast ? settle({pool.last}, realm.random) : draw(pool.chances, realm.random));
+        prizes.push_back(isLast ? drawLast(pool, account, realm.random) : draw(pool.chances, realm.random));
         grant(account, prizes.back());
     }
     return prizes;

@@ -6,6 +6,9 @@
 /// How often they can still be bought; nothing when they are not offered.
 std::optional<int> stockOf(const Realm& realm, const Account& account, const GoodsRow& goods);
 
+/// The first forms of all towers that the account does not own, by number.
+std::vector<std::string> missingTowers(const Account& account);
+
 Prizes handOver(ServerCall& call, const GoodsRow& goods);
 /// A draw of the treasure hunt.
 Prizes handOver(ServerCall& call, const TreasureRow& draw);

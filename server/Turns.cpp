@@ -31,13 +31,17 @@ void renewStock(Realm&, Account& account) {
     });
 }
 
+std::string message(const Realm& realm, const std::string& key) {
+    return std::string(tables().LangOtherCsv.find(key, realm.settings.language).value_or(key));
+}
+
 /// Each day with the game opens the next of 14 rewards. The game shows one week of them at a time, so what is
 /// left of the first week comes by mail.
 void openLoginReward(Realm& realm, Account& account) {
     if (account.loginTimes >= 14) return;
     if (++account.loginTimes == 8) {
         for (const int day : account.loginRewards)
-            sendMails(account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
+            sendMails(realm, account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
                       prizesOf(tables().DailyRewardCsv.at(day).reward));
         account.loginRewards.clear();
     }
@@ -62,15 +66,12 @@ constexpr struct {
 void payWeek(Realm& realm, Account& account, int64_t week) {
     const EndlessRanking::Place place = realm.endlessRanking.place(week - 1, account.uin);
     if (!place.rank) return;
-    const auto message = [&](const std::string& key) {
-        return std::string(tables().LangOtherCsv.find(key, realm.settings.language).value_or(key));
-    };
     const int64_t start = dayStart(week * 7 - 4 + realm.settings.weekDay, realm.settings.weekHour);
     for (const EndlessRankRow& band : tables().EndlessRank) {
         const double mark = band.RankingType == 1 ? place.rank : 100.0 * place.rank / place.total;
         if (mark <= band.RankingTag2)
-            return sendMails(account, start, message("endless_rank"),
-                             message("MailTemplate_" + band.MailTemplate), prizesOf(band));
+            return sendMails(realm, account, start, message(realm, "endless_rank"),
+                             message(realm, "MailTemplate_" + band.MailTemplate), prizesOf(band));
     }
 }
 }
@@ -156,11 +157,13 @@ StaminaGift staminaGift(const Account& account, int64_t now) {
         }
 }
 
-void sendMails(Account& account, int64_t time, const std::string& title, const std::string& content,
-               const Prizes& prizes) {
+void sendMails(const Realm& realm, Account& account, int64_t time, const std::string& title,
+               const std::string& content, const Prizes& prizes) {
     for (const Prize& prize : prizes) {
         if (kindOf(prize.id) == PrizeKind::Merit) {
             grant(account, prize);
+            const std::string told = text(title, " +", prize.count, " ", message(realm, "MeritInfo"));
+            account.mails.push_back({account.newID(), told, content, time, "", StoredMail::None, "", 0});
             continue;
         }
         const int type = codeOf(prize.id, &PrizeCodes::mail);

@@ -31,6 +31,7 @@ struct StaminaGift {
 };
 StaminaGift staminaGift(const Account& account, int64_t now);
 
-/// Sends each prize in a mail of its own. Merit cannot be mailed and is credited at once.
-void sendMails(Account& account, int64_t time, const std::string& title, const std::string& content,
-               const Prizes& prizes);
+/// Sends each prize in a mail of its own. Merit cannot be attached: it is credited at once, and its mail
+/// tells so.
+void sendMails(const Realm& realm, Account& account, int64_t time, const std::string& title,
+               const std::string& content, const Prizes& prizes);

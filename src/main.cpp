@@ -6,6 +6,7 @@
 
 #include <SDL.h>
 #include <pwd.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
@@ -30,6 +31,7 @@ void tellOfMissingFiles() {
 }
 
 void play() {
+    umask(077); // what the game keeps opens the player's account
     const auto root = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
     Window window({});
     Engine program({.writable = dataFolder() / "krovant",

@@ -47,6 +47,8 @@ struct EquipRow {
     const Growth& firstStat() const { return Slot == 1 ? Hit : Slot == 2 ? Crit : Hp; }
     const Growth& secondStat() const { return Slot == 1 ? Speed : Slot == 2 ? PDefence : MDefence; }
     EquipProgress progress(int experience) const;
+    /// Of two pieces for the same slot, the one with the greater rank is put on.
+    auto rank(int level) const { return std::tuple(Star, level, UserStar); }
 
     /// What it is made from; the first input is the piece that is advanced.
     std::array<EquipInput, 3> inputs{{{col("Material"), col("MaterialType1"), col("MNumbers1")},

@@ -37,18 +37,6 @@ Refusal buyLimitShopItem(ServerCall& call, const std::string& type_id) {
     return buyOffer(call.account, limitedOffers(call), type_id, call.account.limitedBought);
 }
 
-/// The first tower that the account does not own: T0501, else by number; empty when it owns all.
-std::string missingTower(const Account& account) {
-    const auto isMissing = [&](int type) {
-        return std::ranges::none_of(account.towers,
-                                    [&](const OwnedTower& tower) { return tower.row().Type == type; });
-    };
-    if (isMissing(5)) return towerID(5, 1);
-    for (int type = 1; type <= heroTypes(); ++type)
-        if (isMissing(type)) return towerID(type, 1);
-    return "";
-}
-
 /// The first draw costs nothing and brings the fifth tower, which the lessons after it need.
 Refusal lottery(ServerCall& call, const std::string& id) {
     auto& [realm, account, reply, deeds] = call;
@@ -59,8 +47,8 @@ Refusal lottery(ServerCall& call, const std::string& id) {
         if (const Refusal refusal = take(account, {row->CostID, row->CostCount})) return refusal;
 
     Prizes prizes;
-    if (const std::string tower = missingTower(account); isFirst && !tower.empty()) {
-        prizes = {{tower}};
+    if (const std::vector<std::string> missing = missingTowers(account); isFirst && !missing.empty()) {
+        prizes = {{std::ranges::count(missing, "T0501") ? "T0501" : missing[0]}};
         grant(account, prizes);
         ++deeds.singleDraws;
     } else {

@@ -44,8 +44,7 @@ Refusal autoOneCharacter(ServerCall& call, const std::string& id) {
         for (OwnedPiece& stored : call.account.equipment) {
             const EquipRow &now = worn.row(), &other = stored.row();
             if (other.Class != now.Class || other.Slot != now.Slot) continue;
-            if (std::pair(other.Star, stored.level()) > std::pair(now.Star, worn.level()))
-                std::swap(worn, stored);
+            if (other.rank(stored.level()) > now.rank(worn.level())) std::swap(worn, stored);
         }
     while (tower->lvl < highestLevel(call.account) && !raise(call, *tower, 1)) {}
     return nullptr;

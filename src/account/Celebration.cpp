@@ -9,5 +9,5 @@ void celebrateLevel() {
     PlayerData& player = account().player;
     const int before = std::exchange(player.mLevelCompose, player.mLevel);
     if (before < player.mLevel)
-        celebrateLevelUp({server().getDisplayName(), HeadData::showPicture(), before, player.mLevel});
+        celebrateLevelUp({server().getDisplayName(), HeadData::showIcon(), before, player.mLevel});
 }

@@ -16,7 +16,7 @@ std::vector<const Equip*> EquipData::getEquips(int type, int slot) const {
 }
 
 const Equip* EquipData::getBestEquip(int type, int slot) const {
-    const auto rank = [](const Equip* piece) { return std::pair(piece->csv->Star, piece->level()); };
+    const auto rank = [](const Equip* piece) { return piece->csv->rank(piece->level()); };
     const std::vector<const Equip*> pieces = getEquips(type, slot);
     const auto best = std::ranges::max_element(pieces, {}, rank);
     return best == pieces.end() ? nullptr : *best;

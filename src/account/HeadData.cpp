@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "engine/Engine.h"
 #include "engine/Shapes.h"
+#include "engine/Sprite.h"
 #include "src/account/PlayerAccount.h"
 #include "src/net/Endpoints.h"
 
@@ -71,8 +72,4 @@ Ref<Node> HeadData::showIcon(const std::string& address, int icon) {
 
 Ref<Node> HeadData::showIcon() {
     return showIcon(server().thirdParty.extra("avtar"), account().player.playerIcon);
-}
-
-Ref<Sprite> HeadData::showPicture() {
-    return findPicture(server().thirdParty.extra("avtar"), account().player.playerIcon);
 }

@@ -30,12 +30,12 @@ void MailData::setMailRead(const std::string& id) {
 
 void MailData::sync() {
     if (std::exchange(mBusy, true)) return;
-    server().getMail([player = Weak<PlayerAccount>(&account())](const Reply& reply) {
-        if (player) player->mail.take(reply);
-    });
+    server().getMail({nobody, [player = Weak<PlayerAccount>(&account())](const Reply& reply) {
+                          if (player) player->mail.take(reply);
+                      }});
 }
 
-void MailData::addCallback(const std::string& name, std::function<void()> done) {
+void MailData::addCallback(const std::string& name, Late<> done) {
     mCallbacks[name] = std::move(done);
     sync();
 }

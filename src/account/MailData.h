@@ -28,7 +28,7 @@ public:
     void sync();
     /// The same, and calls back once when it is done, however it ends. A new function takes the place of the
     /// one that was given under the same name.
-    void addCallback(const std::string& name, std::function<void()> done);
+    void addCallback(const std::string& name, Late<> done);
     void removeCallback(const std::string& name) { mCallbacks.erase(name); }
 
 private:
@@ -37,6 +37,6 @@ private:
 
     MailLists mLists = read<MailLists>(noFields());
     std::map<std::string, int> mRead; ///< 1 for each id
-    std::map<std::string, std::function<void()>> mCallbacks;
+    std::map<std::string, Late<>> mCallbacks;
     bool mBusy = false;
 };

@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "src/common/GameEvents.h"
 #include "src/net/Endpoints.h"
+#include "src/net/Reply.h"
 #include "src/net/TryReading.h"
 
 namespace {
@@ -14,6 +15,13 @@ struct GuideStep {
     std::string key = field("key");
     int val = field("val");
 };
+}
+
+OnReply applied(OnReply hear) {
+    return {nobody, [hear = std::move(hear)](const Reply& reply) {
+                if (reply) account().apply(reply.data);
+                hear(reply);
+            }};
 }
 
 PlayerAccount& account() {

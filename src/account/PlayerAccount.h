@@ -36,5 +36,8 @@ struct PlayerAccount : Object {
 
 PlayerAccount& account();
 
+/// Takes a reply into the account in any case, before whoever waits for it hears it.
+OnReply applied(OnReply hear);
+
 /// Forgets the player, before the data of a login is applied.
 void newAccount();

@@ -86,8 +86,7 @@ bool TowerRecord::canUpgradeORAdvanced(int64_t gold) const {
 const Equip* TowerRecord::getBestEquip(int slot) const {
     const Equip& worn = mEquips.at(size_t(slot) - 1);
     const Equip* best = account().equip.getBestEquip(csv->Type, slot);
-    const auto rank = [](const Equip& piece) { return std::pair(piece.csv->Star, piece.level()); };
-    return best && rank(*best) > rank(worn) ? best : nullptr;
+    return best && best->csv->rank(best->level()) > worn.csv->rank(worn.level()) ? best : nullptr;
 }
 
 std::array<Equip, 3> TowerRecord::getSuperTowerEquips() const {

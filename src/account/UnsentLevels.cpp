@@ -15,13 +15,9 @@ void UnsentLevels::buy(const Owner& owner, int64_t cost) {
     engine().events.send(MSG_PLAYER);
 }
 
-void UnsentLevels::send(const std::function<void()>& goOn) {
-    request([goOn](const std::string&) {
-        if (goOn) goOn();
-    });
-}
+void UnsentLevels::send(const Late<>& goOn) { request(goOn); }
 
-void UnsentLevels::settle(const std::function<void(const std::string& refusal)>& goOn) {
+void UnsentLevels::settle(const Late<const std::string&>& goOn) {
     mSettling = true;
     request(goOn);
 }
@@ -32,11 +28,11 @@ void UnsentLevels::change(int sign) {
     mOwner.raise(sign * mLevels);
 }
 
-void UnsentLevels::request(std::function<void(const std::string& refusal)> done) {
+void UnsentLevels::request(Late<const std::string&> done) {
     if (!mLevels || mSending) return done("");
     mSending = true;
-    mOwner.request(mLevels, [this, player = Weak<PlayerAccount>(&account()), levels = mLevels, cost = mCost,
-                             done = std::move(done)](const Reply& reply) {
+    const auto hear = [this, player = Weak<PlayerAccount>(&account()), levels = mLevels, cost = mCost,
+                       done = std::move(done)](const Reply& reply) {
         if (!player) return;
         mSending = false;
         if (reply) {
@@ -48,5 +44,6 @@ void UnsentLevels::request(std::function<void(const std::string& refusal)> done)
             engine().events.send(MSG_PLAYER);
         }
         done(mSettling ? reply.error : "");
-    });
+    };
+    mOwner.request(mLevels, {nobody, hear});
 }

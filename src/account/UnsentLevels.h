@@ -15,10 +15,10 @@ public:
     void buy(const Owner& owner, int64_t cost);
 
     /// Sends them and goes on, whatever comes of it. After a refusal they wait for the next try.
-    void send(const std::function<void()>& goOn = {});
+    void send(const Late<>& goOn = {});
     /// The same when the player turns away from their owner. After a refusal levels and gold are given back;
     /// what follows hears why, or else an empty text.
-    void settle(const std::function<void(const std::string& refusal)>& goOn);
+    void settle(const Late<const std::string&>& goOn);
 
     /// Takes them out of the account while a reply is applied to it, and puts them back.
     void takeOut() { change(-1); }
@@ -26,7 +26,7 @@ public:
 
 private:
     void change(int sign);
-    void request(std::function<void(const std::string& refusal)> done);
+    void request(Late<const std::string&> done);
 
     Owner mOwner;
     int mLevels = 0;

@@ -7,10 +7,9 @@
 #include "src/net/Reply.h"
 #include "tables/Messages.h"
 
-AgainBox& offerAgain(Node& scene, const std::string& message, std::function<void()> again,
-                     std::function<void()> leave) {
-    const auto answer = [](std::function<void()> function) {
-        return [=](Layout& box) {
+AgainBox& offerAgain(Node& scene, const std::string& message, Late<> again, Late<> leave) {
+    const auto answer = [](Late<> function) {
+        return [function = std::move(function)](Layout& box) {
             playButtonSound();
             box.parent()->remove();
             function();
@@ -25,12 +24,10 @@ AgainBox& offerAgain(Node& scene, const std::string& message, std::function<void
 
 void askAgain(Node& scene, std::function<void(const OnReply&)> request, std::function<void(const Json&)> done,
               std::function<void()> leave) {
-    request([=, stands = Weak<Node>(&scene)](const Reply& reply) {
-        if (reply) account().apply(reply.data);
-        if (!stands) return;
-        if (reply) return done(reply.data);
-        Node& here = *stands.get();
-        offerAgain(
-            here, getMessage(reply.error), [=, &here] { askAgain(here, request, done, leave); }, leave);
-    });
+    request(applied({scene, [=, &scene](const Reply& reply) {
+                         if (reply) return done(reply.data);
+                         offerAgain(scene, getMessage(reply.error),
+                                    {scene, [=, &scene] { askAgain(scene, request, done, leave); }},
+                                    {scene, leave});
+                     }}));
 }

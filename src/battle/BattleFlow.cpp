@@ -38,36 +38,33 @@ void takeEntry(BattleEntry& entry, const Json& reply) {
 
 void BattleFlow::normalStart() {
     const int level = account().tollgate.getCurrentID();
-    server().enterTollgate(level, [level](const Reply& reply) {
+    const auto enter = [level](const Reply& reply) {
         if (!reply) return showMessageConfirmWithID(reply.error);
-        account().apply(reply.data);
         const double power = account().player.battlePower();
         BattleEntry entry{.level = level, .hurtFactor = account().tollgate.getHurtFactor(power)};
         takeEntry(entry, reply.data);
         GameScene::start(entry);
-    });
+    };
+    server().enterTollgate(level, applied({nobody, enter}));
 }
 
 void BattleFlow::startInfinity() {
-    server().startEndless([](const Reply& reply) {
+    server().startEndless(applied([](const Reply& reply) {
         if (!reply) return showMessageConfirmWithID(reply.error);
-        account().apply(reply.data);
         account().tollgate.setTollgate(ENDLESS_LEVEL);
         BattleEntry entry{.level = ENDLESS_LEVEL, .hpLevel = BlockMng::getEquipLevel()};
         takeEntry(entry, reply.data);
         GameScene::start(entry);
-    });
+    }));
 }
 
-void BattleFlow::enter(bool sameThief) {
+void BattleFlow::enter() {
     const auto request = [this](const OnReply& onReply) {
         isEndlessLevel(mEntry.level) ? server().startEndless(onReply)
                                      : server().enterTollgate(mEntry.level, onReply);
     };
     ask(request, [=, this](const Json& reply) {
-        const std::string thief = mEntry.bt;
         takeEntry(mEntry, reply);
-        if (sameThief) mEntry.bt = thief;
         mScene.begin();
     });
 }
@@ -79,9 +76,8 @@ void BattleFlow::ask(std::function<void(const OnReply&)> request, std::function<
 // --- Ways out ---
 
 void BattleFlow::restart() {
-    Battle& battle = *mScene.battle();
-    battle.changeStatus(BattleStatus::Over); // it may be over already
-    report(BattleEnd::Restarted, [=, this, same = !battle.hasStars()](const Json&) { enter(same); });
+    mScene.battle()->changeStatus(BattleStatus::Over); // it may be over already
+    report(BattleEnd::Restarted, [this](const Json&) { enter(); });
 }
 
 void BattleFlow::quit() {
@@ -89,9 +85,30 @@ void BattleFlow::quit() {
     report(BattleEnd::Quit, [this](const Json&) { quitGame(); });
 }
 
+std::optional<int> BattleFlow::priceOfTry() const {
+    const int level = mEntry.level;
+    const TollgateData& levels = account().tollgate;
+    if (isEndlessLevel(level) || (level == 1 && !levels.getStar(level))) return 0;
+    const TollgateRow& row = tables().TollgateScv.at(level);
+    const auto [left, extra] = levels.getRemainTimes(level);
+    if (left > 0) return getCost(row, left);
+    return extra > 0 ? std::optional(getExtraCost(row, extra)) : std::nullopt;
+}
+
+void BattleFlow::offerTry(Late<> again, Late<> otherwise) const {
+    const std::optional<int> price = priceOfTry();
+    if (!price) return showMessageConfirmWithID("HintTollgateRestriction", std::move(otherwise));
+    if (*price > account().player.mStrength)
+        return showMessageConfirmWithID("HintNotEnoughStamina2", std::move(otherwise));
+    if (isEndlessLevel(mEntry.level) || account().tollgate.getRemainTimes(mEntry.level).left > 0)
+        return again();
+    showMessageConfirmCancel(fillText(getMessage("ChallengeChance_2"), *price), std::move(again),
+                             std::move(otherwise));
+}
+
 void BattleFlow::playAgain() {
     // The endless level tells the server once more that its run is over.
-    isEndlessLevel(mEntry.level) ? restart() : enter(false);
+    isEndlessLevel(mEntry.level) ? restart() : enter();
 }
 
 void BattleFlow::quitGame(const std::string& screen) {

@@ -21,14 +21,19 @@ public:
     void restart();
     void quit();
 
-    // --- From the result on ----------------------------------------------------------------------------
+    // --- Another try -----------------------------------------------------------------------------------
 
+    /// What another try costs now; nothing when there is none left today.
+    std::optional<int> priceOfTry() const;
+    /// Goes on if the player can have another try, and asks him first about one beyond those of the day. Else
+    /// it says why not.
+    void offerTry(Late<> again, Late<> otherwise = {}) const;
     void playAgain();
     void quitGame(const std::string& screen = "");
 
 private:
     void report(BattleEnd end, std::function<void(const Json& reply)> done);
-    void enter(bool sameThief);
+    void enter();
     void ask(std::function<void(const OnReply&)> request, std::function<void(const Json& reply)> done);
 
     GameScene& mScene;

@@ -87,9 +87,8 @@ void GameScene::begin() {
 
 void GameScene::showResult(const Outcome& outcome) {
     if (screens.showResult) return screens.showResult(*this, outcome);
-    AgainBox& box = offerAgain(
-        *this, text(getMessage("HintUiSettlement_1"), "  ", mBattle->score), [this] { flow.playAgain(); },
-        [this] { flow.quitGame(); });
+    AgainBox& box = offerAgain(*this, text(getMessage("HintUiSettlement_1"), "  ", mBattle->score),
+                               {*this, [this] { flow.playAgain(); }}, {*this, [this] { flow.quitGame(); }});
     box.Notice.setVisible(false);
     (outcome.win ? box.Won : box.Lost).setVisible(true);
 }

@@ -9,6 +9,7 @@
 
 namespace {
 constexpr float PICTURE_HEIGHT = 150;
+constexpr int FELT = 10; ///< percent of defence from which on a player notices it
 
 /// A fifth for each limit that the value is above, and one more.
 float inFifths(int value, std::initializer_list<int> limits) {
@@ -31,6 +32,7 @@ MonsterCard::MonsterCard(Battle& battle)
 }
 
 void MonsterCard::show(const std::vector<const MonsterRow*>& monsters) {
+    if (monsters.empty()) return;
     mHasPaused = mBattle.gamePause();
     mMonsters = monsters;
     mNext = 0;
@@ -61,9 +63,11 @@ void MonsterCard::showNext() {
     mCard->TypeFly.setVisible(flight == FlightType::Flying);
     mCard->TypeUnseen.setVisible(flight == FlightType::Stealth);
     mCard->TypeLand.setVisible(flight != FlightType::Flying && flight != FlightType::Stealth);
-    mCard->ResistP.setVisible(monster.ArmorType == Armor::Physical);
-    mCard->ResistM.setVisible(monster.ArmorType == Armor::Magic);
-    mCard->ResistBoth.setVisible(monster.ArmorType == Armor::Both);
+    // Advice only where it helps.
+    const int physical = monster.PDefLevel, magic = monster.MDefLevel;
+    mCard->ResistP.setVisible(monster.ArmorType == Armor::Physical && physical > magic);
+    mCard->ResistM.setVisible(monster.ArmorType == Armor::Magic && magic > physical);
+    mCard->ResistBoth.setVisible(monster.ArmorType == Armor::Both && std::min(physical, magic) >= FELT);
     mCard->Bar1.setPercentage(inFifths(monster.HP, {199, 300, 600, 1500}));
     mCard->Bar2.setPercentage(inFifths(monster.MoveSpeedLevel, {3, 5, 7, 9}));
 

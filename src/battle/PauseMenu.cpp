@@ -16,37 +16,41 @@ struct Menu : Layout {
     Node& Price = member("Price");
     Label& Cost = member("Cost"); ///< of a restart
 };
-
-/// Energy that the level takes when it is entered once more.
-int priceOf(const Battle& battle) {
-    const int level = battle.level.ID;
-    if (!battle.hasStars()) return battle.level.CostStrength;
-    if (level == 1 && !account().tollgate.getStar(level)) return 0;
-    const auto [left, extra] = account().tollgate.getRemainTimes(level);
-    return left ? getCost(battle.level, left) : getExtraCost(battle.level, extra);
-}
 }
 
 PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
-    const auto choice = [this](std::function<void()> function) {
-        return [=, this] {
+    const auto choice = [](std::function<void()> function) {
+        return [=] {
             playButtonSound();
-            close();
             function();
         };
     };
-    const auto menu = load<Menu>(CCBResource::UI::BATTLEMENU,
-                                 {{"onClickContinue", choice([this] { mScene.battle()->gameResume(); })},
-                                  {"onClickReStart", choice([this] { mScene.flow.restart(); })},
-                                  {"onClickExit", choice([this] { mScene.flow.quit(); })}});
+    const auto resume = [this] {
+        close();
+        mScene.battle()->gameResume();
+    };
+    const auto restart = [this] {
+        close();
+        mScene.flow.restart();
+    };
+    const auto leave = [this] {
+        close();
+        mScene.flow.quit();
+    };
+    // The battle is only given up when there is another try.
+    const auto askRestart = [=, this] { mScene.flow.offerTry({*mMenu, restart}); };
+    const auto menu = load<Menu>(CCBResource::UI::BATTLEMENU, {{"onClickContinue", choice(resume)},
+                                                               {"onClickReStart", choice(askRestart)},
+                                                               {"onClickExit", choice(leave)}});
     const Battle& battle = *scene.battle();
     const bool named = !battle.hasStars();
     menu->TollgateName.setVisible(named);
     menu->NormalLevel.setVisible(!named);
-    menu->TollgateName.setText(battle.isSpecial() ? battle.level.Information : getMessage("HintInfinity"));
+    menu->TollgateName.setText(
+        getMessage(battle.isSpecial() ? text("TollgateName_", battle.level.ID) : "HintInfinity"));
     menu->Level.setText(getMessage("HintLevel"));
     menu->LevelNumber.setText(text(getTollgateIndex(battle.level.ID)));
-    const int price = priceOf(battle);
+    const int price = scene.flow.priceOfTry().value_or(0);
     menu->Price.setVisible(price);
     menu->Cost.setText(text(price));
     menu->setPosition(Global::centerPoint());

@@ -7,7 +7,7 @@ namespace {
 constexpr int FINGER = -1; ///< no other touch has this number
 
 const Button* topmost(const Node& below) {
-    if (!below.visible()) return nullptr;
+    if (!below.visible() || !below.touchable()) return nullptr;
     const auto& children = below.children();
     for (size_t i = children.size(); i-- > 0;)
         if (const Button* const found = topmost(*children[i])) return found;

@@ -56,12 +56,12 @@ Ref<Armature> loadArmature(const std::string& file) {
     return make<Armature>(std::filesystem::path(file).stem());
 }
 
-Ref<Armature> playOnce(Node& parent, const std::string& name, std::function<void()> done) {
+Ref<Armature> playOnce(Node& parent, const std::string& name, Late<> done) {
     const auto effect = loadArmature(text("Eff/UI/", name, '/', name, ".ExportJson"));
     effect->onMovement([done = std::move(done)](Armature& played, Movement movement, const std::string&) {
         if (movement != Movement::Complete) return;
         played.remove();
-        if (done) done();
+        done();
     });
     parent.add(effect, 1000);
     effect->play(0);
@@ -92,7 +92,7 @@ Ref<Armature> playEquipEffect(float scale) {
     return glow;
 }
 
-Ref<Armature> createLockArmature(Node& parent, bool opens, std::function<void()> opened) {
+Ref<Armature> createLockArmature(Node& parent, bool opens, Late<> opened) {
     const auto lock = loadArmature("Eff/UI/eff_ui_unlock02/eff_ui_unlock02.ExportJson");
     lock->onMovement([opened = std::move(opened)](Armature& armature, Movement movement, const std::string&) {
         if (movement != Movement::Complete || !opened) return;

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Armature.h"
+#include "engine/Late.h"
 #include "engine/Layout.h"
 #include "tables/MonsterTables.h"
 
@@ -46,7 +47,7 @@ void loadingCCSByEffectID(std::string_view effectId,
 Ref<Armature> loadArmature(const std::string& file);
 
 /// Plays the first animation of an interface effect in the parent; it goes at the end and tells so.
-Ref<Armature> playOnce(Node& parent, const std::string& name, std::function<void()> done = {});
+Ref<Armature> playOnce(Node& parent, const std::string& name, Late<> done = {});
 
 /// Plays an interface effect in the parent, for as long as it lies there.
 Ref<Armature> playLoop(Node& parent, const std::string& name, int animation = 0);
@@ -58,7 +59,7 @@ Ref<Armature> createDieEff(Point position = {}, float scale = 1);
 Ref<Armature> playEquipEffect(float scale = 1);
 
 /// A lock over the parent. When it opens, it tells so and goes.
-Ref<Armature> createLockArmature(Node& parent, bool opens, std::function<void()> opened = {});
+Ref<Armature> createLockArmature(Node& parent, bool opens, Late<> opened = {});
 
 /// A layout that goes when its timeline calls "onComplete".
 Ref<Layout> loadEffect(const std::string& file);

@@ -52,6 +52,16 @@ Ref<Sprite> squareIcon(const Ref<Sprite>& picture, const std::string& frame) {
     return ground;
 }
 
+/// The icon as it is, or with the number of several on it.
+Ref<Node> counted(const Ref<Node>& one, Amount count) {
+    if (count.value_or(1) <= 1) return one;
+    const auto icon = load<Icon>(CCBResource::UI::ICON);
+    icon->IconNode.add(one);
+    icon->setCount(count);
+    icon->GoldNumber.setVisible(false);
+    return icon;
+}
+
 std::string itemFrame(int quality) { return text("Equipmentframe_", qualityName(quality), ".png"); }
 
 /// A picture and its gloss, cut to a shape.
@@ -143,7 +153,7 @@ Ref<Node> showItemIcon(std::string_view id, Amount count) {
     case PrizeKind::Equipment: return showEquipmentIcon(unpackEquip(id).ID, count);
     case PrizeKind::Tower: return showTowerIcon(id);
     case PrizeKind::TowerPieces: return showTowerPieceIcon(id, count);
-    case PrizeKind::Tool: return showToolIcon(id);
+    case PrizeKind::Tool: return showToolIcon(id, count);
     case PrizeKind::Gold: return showGoldIcon(count);
     case PrizeKind::Diamonds: return showDiamondIcon(count);
     case PrizeKind::Stamina: return showPowerIcon(count);
@@ -228,10 +238,10 @@ Ref<Node> showTowerPieceIcon(std::string_view id, Amount count) {
     return shardIcon(picture);
 }
 
-Ref<Node> showToolIcon(std::string_view id) {
+Ref<Node> showToolIcon(std::string_view id, Amount count) {
     const ToolRow& row = tables().ToolCsv.at(id);
     loadAtlases({"newui/character", "ui/CommonIcon"});
-    return squareIcon(make<Sprite>(row.photo), itemFrame(row.toolStars));
+    return counted(squareIcon(make<Sprite>(row.photo), itemFrame(row.toolStars)), count);
 }
 
 Ref<Node> showSkillIcon(std::string_view id) { return make<Sprite>(tables().TowerSkillCsv.at(id).SkillFile); }
@@ -239,7 +249,7 @@ Ref<Node> showSkillIcon(std::string_view id) { return make<Sprite>(tables().Towe
 Ref<Node> showMaterialIcon(std::string_view id, Amount count, bool stacked) {
     const MaterialRow& row = tables().Material.at(id);
     if (row.Type == MaterialType::Shard) return showEquipmentPieceIcon(id, count, stacked);
-    return showMaterialIconByModel(row.ModelID, row.Star);
+    return counted(showMaterialIconByModel(row.ModelID, row.Star), count);
 }
 
 Ref<Node> showMaterialIconByModel(const std::string& picture, int star) {

@@ -22,8 +22,7 @@ Ref<Node> showEquipmentPieceIcon(std::string_view id, Amount count = {}, bool st
 Ref<Node> showTowerIcon(std::string_view id);
 /// More than one lie on a pile.
 Ref<Node> showTowerPieceIcon(std::string_view id, Amount count = {});
-Ref<Node> showToolIcon(std::string_view id);
-/// Only those that are shards of equipment can have a count.
+Ref<Node> showToolIcon(std::string_view id, Amount count = {});
 Ref<Node> showMaterialIcon(std::string_view id, Amount count = {}, bool stacked = false);
 /// The plain picture of a skill.
 Ref<Node> showSkillIcon(std::string_view id);

@@ -8,8 +8,6 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr float PORTRAIT = 94;
-
 Ref<Label> makeLabel(const std::string& text, float size) {
     auto label = make<Label>(text, size);
     label->setMaxWidth(320);
@@ -34,8 +32,6 @@ void celebrateLevelUp(const LevelUp& player) {
     });
     show->setPosition(mask->size().width / 2, mask->size().height / 2 + 100);
 
-    const Size size = player.portrait->size();
-    player.portrait->setScale(PORTRAIT / size.width, PORTRAIT / size.height);
     show->bone("xiong").setDisplay(0, player.portrait);
     show->bone("Name").setDisplay(0, makeLabel(player.name, 34));
     for (const auto& [bone, level] : {std::pair{"s1", player.from}, {"s3", player.to}}) {

@@ -8,7 +8,6 @@
 #include "src/common/ResourceManager.h"
 #include "src/common/Timer.h"
 #include "src/common/UITouchLayer.h"
-#include "src/common/WhileRunning.h"
 #include "tables/Tables.h"
 
 namespace {
@@ -103,16 +102,16 @@ void Loading::fetchWorld(size_t i) {
     mLayout->Updateloading3.setText(text(i + 1, '/', worlds.size()));
     ResourceManager::downloadWorldRes(
         worlds[i],
-        whileRunning(*this,
-                     [this](double percent) {
-                         mBar.setPercentage(float(percent));
-                         mLayout->Updateloading1.setText(getMessage("HintDownloading"));
-                         mLayout->Updateloading2.setText(text(int(percent), "/100"));
-                     }),
-        whileRunning(*this, [this, i](bool ok) {
-            if (ok) return fetchWorld(i + 1);
-            showMessageConfirmWithID("HintDownloadResFail", [this, i] { fetchWorld(i); });
-        }));
+        {*this,
+         [this](double percent) {
+             mBar.setPercentage(float(percent));
+             mLayout->Updateloading1.setText(getMessage("HintDownloading"));
+             mLayout->Updateloading2.setText(text(int(percent), "/100"));
+         }},
+        {*this, [this, i](bool ok) {
+             if (ok) return fetchWorld(i + 1);
+             showMessageConfirmWithID("HintDownloadResFail", {*this, [this, i] { fetchWorld(i); }});
+         }});
 }
 
 void Loading::load() {
@@ -125,7 +124,7 @@ void Loading::load() {
     const auto [pictures, files, worlds, steps] = std::exchange(wanted(), {});
     mSteps = steps;
     mCount = files.size() + pictures.size() + mSteps.size();
-    const std::function<void()> one = whileRunning(*this, [this] { loaded(); });
+    const Late<> one{*this, [this] { loaded(); }};
     for (const std::string& atlas : pictures)
         engine().frames.loadLater(atlas, [=](bool ok) {
             if (ok && std::ranges::find(SHARED, atlas) != SHARED.end()) engine().frames.retain(atlas);

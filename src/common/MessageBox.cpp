@@ -7,8 +7,6 @@
 #include "src/common/Sounds.h"
 
 namespace {
-using Function = std::function<void()>;
-
 /// Starts with the buttons of a question and of a note; one of them goes.
 struct MessageBox : Layout {
     Node& ButtonNode = member("ButtonNode"); ///< both answers to a question
@@ -21,10 +19,10 @@ struct MessageBox : Layout {
     Label& MessageText3 = member("MessageText3");
 };
 
-Callback answer(Function function) {
+Callback answer(Late<> function) {
     return [function = std::move(function)](Layout& box) {
         playButtonSound();
-        if (function) function();
+        function();
         box.parent()->remove();
     };
 }
@@ -42,8 +40,8 @@ void place(const Ref<Node>& box, Node* parent) {
     showOnMask(box, parent, ABOVE_ALL);
 }
 
-MessageBox& show(const std::string& text, Node* parent, Function yes, Function confirmed = {},
-                 Function cancelled = {}) {
+MessageBox& show(const std::string& text, Node* parent, Late<> yes, Late<> confirmed = {},
+                 Late<> cancelled = {}) {
     const auto box =
         load<MessageBox>(CCBResource::UI::BOX, {{"onClickYes", answer(std::move(yes))},
                                                 {"onClickConfirm", answer(std::move(confirmed))},
@@ -53,28 +51,28 @@ MessageBox& show(const std::string& text, Node* parent, Function yes, Function c
     return *box;
 }
 
-MessageBox& showNote(const std::string& text, Function onYes, Node* parent) {
+MessageBox& showNote(const std::string& text, Late<> onYes, Node* parent) {
     MessageBox& box = show(text, parent, std::move(onYes));
     box.ButtonNode.setVisible(false);
     return box;
 }
 }
 
-void showMessageConfirmCancel(const std::string& text, Function confirmed, Function cancelled) {
+void showMessageConfirmCancel(const std::string& text, Late<> confirmed, Late<> cancelled) {
     show(text, nullptr, {}, std::move(confirmed), std::move(cancelled)).MessageYes.setVisible(false);
 }
 
-void showMessageConfirm(const std::string& text, Function onYes, Node* parent) {
+void showMessageConfirm(const std::string& text, Late<> onYes, Node* parent) {
     showNote(text, std::move(onYes), parent);
 }
 
-void showMessageRetry(const std::string& text, Function onRetry, Node* parent) {
+void showMessageRetry(const std::string& text, Late<> onRetry, Node* parent) {
     MessageBox& box = showNote(text, std::move(onRetry), parent);
     box.MessageYesTitle.setVisible(false);
     box.MessageRetry.setVisible(true);
 }
 
-void showMessageWithMultiLine(const std::vector<std::string>& lines, Function onYes, Node* parent) {
+void showMessageWithMultiLine(const std::vector<std::string>& lines, Late<> onYes, Node* parent) {
     MessageBox& box = showNote("", std::move(onYes), parent);
     Label* const labels[] = {&box.MessageText, &box.MessageText1, &box.MessageText2, &box.MessageText3};
     for (size_t i = 0; i < std::min(lines.size(), std::size(labels)); ++i) labels[i]->setText(lines[i]);

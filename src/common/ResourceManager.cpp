@@ -13,10 +13,10 @@ struct Updates {
     std::string base; ///< address of the update server
     std::optional<Updater> hotUpdate;
 
-    int present = 1;                        ///< the highest world on the device
-    int downloading = 0;                    ///< the world that is on its way, or 0
-    std::function<void(double)> onProgress; ///< of whoever waits for it
-    std::function<void(bool)> onEnd;
+    int present = 1;         ///< the highest world on the device
+    int downloading = 0;     ///< the world that is on its way, or 0
+    Late<double> onProgress; ///< of whoever waits for it
+    Late<bool> onEnd;
 };
 Updates& updates() { return engine().own<Updates>(); }
 
@@ -41,17 +41,14 @@ void fetch(int world) {
             engine().store.set(PRESENT_WORLD, updates().present);
             ResourceManager::tryDownload();
         }
-        if (done) done(ok);
+        done(ok);
     };
-    const auto progress = [](double percent) {
-        if (updates().onProgress) updates().onProgress(percent);
-    };
+    const auto progress = [](double percent) { updates().onProgress(percent); };
     package(text('w', world), WORLDS).update(progress, end);
 }
 }
 
-void ResourceManager::checkUpdate(const std::string& baseUrl, const std::string& packName,
-                                  std::function<void(bool)> done) {
+void ResourceManager::checkUpdate(const std::string& baseUrl, const std::string& packName, Late<bool> done) {
     updates().hotUpdate.reset();
     updates().base = baseUrl;
     if (updates().base.empty()) return done(false);
@@ -62,7 +59,7 @@ void ResourceManager::checkUpdate(const std::string& baseUrl, const std::string&
     updates().hotUpdate->check(std::move(done));
 }
 
-void ResourceManager::update(std::function<void(int)> progress, std::function<void(bool)> done) {
+void ResourceManager::update(Late<int> progress, Late<bool> done) {
     updates().hotUpdate->update(
         [progress = std::move(progress)](double percent) { progress(int(percent)); },
         [done = std::move(done)](Updater::Result result) { done(result != Updater::Result::Failed); });
@@ -70,8 +67,7 @@ void ResourceManager::update(std::function<void(int)> progress, std::function<vo
 
 bool ResourceManager::checkWorldResExist(int world) { return !needsWorlds() || world <= updates().present; }
 
-void ResourceManager::downloadWorldRes(int world, std::function<void(double)> progress,
-                                       std::function<void(bool)> done) {
+void ResourceManager::downloadWorldRes(int world, Late<double> progress, Late<bool> done) {
     if (checkWorldResExist(world) || updates().base.empty())
         return engine().later([=] { done(checkWorldResExist(world)); });
     updates().onProgress = std::move(progress);

@@ -5,7 +5,7 @@
 namespace {
 struct Waiting {
     Units delay;
-    std::function<void()> func;
+    Late<> func;
     int number; ///< tells a timer from a later one of the same name
 };
 struct Timers : std::map<std::string, Waiting> {
@@ -33,7 +33,7 @@ void tick(double seconds) {
 }
 }
 
-void Timer::addTimer(const std::string& name, double seconds, std::function<void()> func) {
+void Timer::addTimer(const std::string& name, double seconds, Late<> func) {
     timers()[name] = {toUnits(seconds), std::move(func), ++timers().lastNumber};
 }
 

@@ -1,11 +1,11 @@
 #pragma once
-#include "engine/Node.h"
+#include "engine/Late.h"
 
 /// Named timers that call back once and outlive their scene. They count only while the scene that they were
 /// last handed to runs, but then also the time that the device sleeps.
 struct Timer {
     /// Takes the place of a timer of the same name that is still waiting.
-    static void addTimer(const std::string& name, double seconds, std::function<void()> func);
+    static void addTimer(const std::string& name, double seconds, Late<> func);
     static void clear();
 
     /// From now on the timers count in this scene.

@@ -7,6 +7,7 @@
 
 namespace {
 constexpr float FROM_EDGE = 5;
+constexpr float TAIL = 14; ///< height of what points to the speaker
 constexpr int LABEL = 1; ///< tag of the text in a bubble
 
 Weak<Node> toast;
@@ -23,7 +24,7 @@ Ref<Node> makeBubble(const Ref<Label>& label, Size margin) {
 
 /// Takes a bubble away after some seconds, or with the next touch.
 void letPass(Node& bubble, double seconds) {
-    bubble.child(LABEL)->run(sequence(delay(seconds), fadeOut(0.25)));
+    for (const Ref<Node>& part : bubble.children()) part->run(sequence(delay(seconds), fadeOut(0.25)));
     bubble.run(sequence(delay(seconds), fadeOut(0.25), removeNode()));
     bubble.setTouch({.began = [&bubble](const Touch&) {
         bubble.remove();
@@ -43,11 +44,17 @@ void showToast(const Node& anchor, const std::string& text) {
     const Ref<Node> bubble = makeBubble(label, {30, 10});
 
     const Size size = bubble->size();
-    Point place = anchor.toWindow({anchor.size().width / 2, anchor.size().height}) + Point{0, 40};
+    const Point about = anchor.toWindow({anchor.size().width / 2, anchor.size().height});
     const float left = FROM_EDGE + size.width / 2, top = window.height - FROM_EDGE - size.height / 2;
-    place.x = std::clamp(place.x, left, window.width - left);
-    place.y = std::min(place.y, top);
+    const float above = about.y + std::max(40.f, size.height / 2 + TAIL);
+    const Point place{std::clamp(about.x, left, window.width - left), std::min(above, top)};
     bubble->setPosition(place);
+    if (above <= top) {
+        const auto tail = make<Sprite>("tipsTail.png");
+        tail->setAnchor({0.5f, 1});
+        tail->setPosition(std::clamp(about.x - place.x + size.width / 2, 2 * TAIL, size.width - 2 * TAIL), 4);
+        bubble->add(tail);
+    }
 
     const double seconds = std::max(1., double(text.size()) / 36); // the longer, the more there is to read
     letPass(*bubble, seconds);

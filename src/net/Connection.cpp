@@ -177,7 +177,7 @@ void Connection::postLocal(const std::string& endpoint, const std::string& body,
                 ? inWords("The game is already running. Close the other window and try again!",
                           "游戏已经在运行了。关掉另一个窗口，再试一次！")
                 : diskTroubleOr(text(getMessage("HintSystemError"), "\n(", error.what(), ')'));
-        return showMessageRetry(why, [=, this] { postLocal(endpoint, body, done); });
+        return showMessageRetry(why, {nobody, [=, this] { postLocal(endpoint, body, done); }});
     }
     mLocal->post(endpoint, body, done);
 }
@@ -271,8 +271,8 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     });
 }
 
-void Connection::doRequestSilently(const std::string& endpoint, const FormFields& fields, OnReply done) {
-    if (!done) done = [](const Reply&) {};
+void Connection::doRequestSilently(const std::string& endpoint, const FormFields& fields,
+                                   const OnReply& done) {
     const Reply nothing{{}, "HintNetRequestError"};
     if (Session.empty()) return engine().later([=] { done(nothing); });
     const Request request = gameRequest(endpoint, fields);
@@ -291,7 +291,7 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
     post(request, "doRequestWithConnecting", [=, this](const std::optional<Answer>& answer) {
         if (mOverlay == overlay.get()) removeConnecting();
         if (request.login && request.login != mLogins) return;
-        const auto sendAgain = request.again ? request.again : [=, this] { send(request, done); };
+        const Late<> sendAgain{nobody, [=, this] { request.again ? request.again() : send(request, done); }};
         // The game server keeps its first reply, so nothing happens twice. A refusal never has content.
         const bool isDamaged =
             answer

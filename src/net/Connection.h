@@ -1,11 +1,11 @@
 #pragma once
-#include "engine/Node.h"
+#include "engine/Late.h"
 #include "src/net/ThirdParty.h"
 
 class LocalServer;
 
 struct Reply;
-using OnReply = std::function<void(const Reply&)>;
+using OnReply = Late<const Reply&>;
 
 /// A field of a request. Lists and maps go as JSON.
 struct FormField {
@@ -56,7 +56,7 @@ public:
     void request(const std::string& endpoint, const FormFields& fields, OnReply done);
     /// The same without overlay, retry and return to the login. Without a reply there is an error, but a
     /// refusal is an empty map.
-    void doRequestSilently(const std::string& endpoint, const FormFields& fields, OnReply done = {});
+    void doRequestSilently(const std::string& endpoint, const FormFields& fields, const OnReply& done = {});
 
     // --- Overlay ---------------------------------------------------------------------------------------
 

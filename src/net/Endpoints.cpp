@@ -128,13 +128,14 @@ void Endpoints::queryOrder(double seconds, const std::string& order, const OnRep
     showConnecting();
     const auto timer = make<Node>();
     const auto query = [=, this, timer = Weak<Node>(timer)] {
-        request("query_order", orderFields(order), [=, this](const Reply& reply) {
+        const auto hear = [=, this](const Reply& reply) {
             if (timer) {
                 removeConnecting();
                 timer->remove();
             }
-            if (done) done(reply);
-        });
+            done(reply);
+        };
+        request("query_order", orderFields(order), {nobody, hear});
     };
     timer->run(sequence(delay(seconds), call(query), delay(PATIENCE), call([this] { clearConnecting(); }),
                         removeNode()));

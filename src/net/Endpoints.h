@@ -10,10 +10,11 @@ std::string shorten(std::string_view text, size_t bytes);
 
 /// What the game asks of the game server, one function for each endpoint:
 ///
-///     server().Raid(7, 3, [](const Reply& reply) {
+///     server().Raid(7, 3, {*this, [this](const Reply& reply) {
 ///         if (!reply) return showMessageConfirmWithID(reply.error);
 ///         account().apply(reply.data);
-///     });
+///         refresh();
+///     }});
 ///
 /// Amounts, prices and rights are judged there. Nothing here looks at a reply.
 class Endpoints : public Connection {

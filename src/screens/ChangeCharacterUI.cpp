@@ -25,7 +25,7 @@ Ref<Node> makeEditor() {
     player.hasNewTower = false;
     const auto editor =
         TeamEditor::create(CCBResource::UI::CHANGETOWER, std::move(heroes), team,
-                           [](const auto& chosen, std::function<void()> leave) {
+                           [](const TeamEditor::Ids& chosen, Late<> leave) {
                                const auto learn = [] {
                                    if (GuildHelper::needGuildChangeCharacter())
                                        GuildHelper::setTollgateId(Lessons::ChangeCharacter);

@@ -94,11 +94,10 @@ private:
     void showFigure();
 
     /// Sends the levels that were bought here, and goes on if the screen is still there.
-    void sendLevels(const std::function<void()>& goOn);
+    void sendLevels(std::function<void()> goOn) { account().unsentLevels.send({*this, std::move(goOn)}); }
     /// Settles them, as the player turns to another hero or screen.
-    void turnAway(std::function<void()> goOn = {}) {
-        settleLevels(
-            *this, [this] { refresh(); }, std::move(goOn));
+    void turnAway(Late<> goOn = {}) {
+        settleLevels({*this, [this] { refresh(); }}, std::move(goOn));
     }
     /// Buys one level, for now only here.
     bool levelUp();
@@ -165,36 +164,39 @@ void CharacterMain::bind() {
     const auto tell = [this](const char* place, const char* message) {
         return [this, place, message] { showToast(get<Node>(place), getMessage(message)); };
     };
-    Callbacks callbacks{
-        {"onClickCancel", pressed([this] { turnAway([this] { close(*this); }); })},
-        {"onClickChangeCharacter", pressed([this] { turnAway([this] { open("ChangeCharacterUI"); }); })},
-        {"onClickEvolveButton", pressed([this] { upgradeAll(); })},
-        {"onClickEvolveButton2", pressed([this] { advance(); })},
-        {"onClickPiecesIcon", [this] { openScreen("ItemView", mHero->csv->ID); }},
-        {"onClickPowerIcon", tell("PowerIcon1", "DamageRate")},
-        {"onClickSpeedIcon", tell("SpeedIcon1", "HealthPoint")},
-        {"onClickCritcalIcon", tell("CritcalIcon1", "CritRate")},
-        {"onClickHitRateIcon", tell("HitRateIcon1", "HitRate")},
-        {"onClickPhysicalIcon", tell("PhysicalIcon1", "ArmorClass")},
-        {"onClickMagicIcon", tell("MagicIcon1", "SpellResistance")},
-        {"onClickTowerPowerIcon", tell("TowerPowerIcon", "PlyerpowerRate")},
-        {"onClickStarIcon", tell("StarIcon", "Star")},
-        {"onClickAttackTypeIcon", [this] {
-             const bool magic = mHero->csv->AtkType == AttackType::Magic;
-             showToast(get<Node>("CCSpriteLevel"), getMessage(magic ? "Tower_Atktype1" : "Tower_Atktype"));
-         }}};
+    Callbacks callbacks{{"onClickCancel", pressed([this] {
+                             turnAway({*this, [this] { close(*this); }});
+                         })},
+                        {"onClickChangeCharacter", pressed([this] {
+                             turnAway({*this, [this] { open("ChangeCharacterUI"); }});
+                         })},
+                        {"onClickEvolveButton", pressed([this] { upgradeAll(); })},
+                        {"onClickEvolveButton2", pressed([this] { advance(); })},
+                        {"onClickPiecesIcon", [this] { openScreen("ItemView", mHero->csv->ID); }},
+                        {"onClickPowerIcon", tell("PowerIcon1", "DamageRate")},
+                        {"onClickSpeedIcon", tell("SpeedIcon1", "HealthPoint")},
+                        {"onClickCritcalIcon", tell("CritcalIcon1", "CritRate")},
+                        {"onClickHitRateIcon", tell("HitRateIcon1", "HitRate")},
+                        {"onClickPhysicalIcon", tell("PhysicalIcon1", "ArmorClass")},
+                        {"onClickMagicIcon", tell("MagicIcon1", "SpellResistance")},
+                        {"onClickTowerPowerIcon", tell("TowerPowerIcon", "PlyerpowerRate")},
+                        {"onClickStarIcon", tell("StarIcon", "Star")},
+                        {"onClickAttackTypeIcon", [this] {
+                             const bool magic = mHero->csv->AtkType == AttackType::Magic;
+                             showToast(get<Node>("CCSpriteLevel"),
+                                       getMessage(magic ? "Tower_Atktype1" : "Tower_Atktype"));
+                         }}};
     onTeam(callbacks, [this](int slot) {
         if (mBusy) return;
         const auto greet = [this, slot] {
             playButtonSound();
             const TowerRecord& hero = *account().player.getMainTowerTeam().at(size_t(slot) - 1);
-            showToast(get<Node>(text("T0", slot, "Button")),
-                      getMessage(text("TowerDescription_", hero.csv->Prototype)));
+            showToast(get<Node>("Mouth"), getMessage(text("TowerDescription_", hero.csv->Prototype)));
             engine().audio.stopEffect(mVoice);
             mVoice = engine().audio.playEffect(text("music/", hero.randTowerSoliloquy()));
             if (slot != mSlot) focus(slot);
         };
-        slot == mSlot ? sendLevels(greet) : turnAway(greet);
+        slot == mSlot ? sendLevels(greet) : turnAway({*this, greet});
     });
     setCallbacks(callbacks);
     repeatWhileHeld(
@@ -215,8 +217,15 @@ void CharacterMain::bind() {
 }
 
 void CharacterMain::openForge(const Json& argument) {
-    const int slot = argument.at("slot").get<int>();
-    if (!mHero->mEquips.at(size_t(slot) - 1).csv->targets().empty()) open("EquipCombineUI", argument);
+    const auto place = argument.at("slot").get<size_t>() - 1;
+    const EquipRow* const before = mHero->mEquips.at(place).csv;
+    if (before->targets().empty()) return;
+    openOver(*this, "EquipCombineUI", argument, [this, place, before] {
+        focus(mSlot);
+        if (mHero->mEquips[place].csv == before) return;
+        playSound("WeaponChange");
+        playOnce(mEquips[place]->get<Node>("CenterNode"), "eff_ui_refresh");
+    });
 }
 
 void CharacterMain::addEquip(int slot) {
@@ -238,9 +247,7 @@ void CharacterMain::addEquip(int slot) {
          {"onClicksyntheticButton",
           [=, this] {
               gate(OIL, shown->syntheticButton, [this, slot] {
-                  showOils(*mHero, slot, [self = Weak(this)] {
-                      if (self) self->refresh();
-                  });
+                  showOils(*mHero, slot, {*this, [this] { refresh(); }});
               });
           }},
          {"onClickSkillButton", [this, shown, slot] {
@@ -351,12 +358,6 @@ void CharacterMain::refreshAdvance() {
 
 // --- Raising ---
 
-void CharacterMain::sendLevels(const std::function<void()>& goOn) {
-    account().unsentLevels.send([self = Weak(this), goOn] {
-        if (self) goOn();
-    });
-}
-
 bool CharacterMain::levelUp() {
     if (mBusy) return false;
     PlayerData& player = account().player;
@@ -366,8 +367,7 @@ bool CharacterMain::levelUp() {
     }
     if (mHero->canUpgrade(player.mGold) == UpgradeCheck::TooLittleGold) {
         sendLevels([this] {
-            showMessageConfirmCancelWithID("HintInsufficientGold_2",
-                                           [self = Ref(this)] { self->offerGold(); });
+            showMessageConfirmCancelWithID("HintInsufficientGold_2", {*this, [this] { offerGold(); }});
         });
         return false;
     }
@@ -390,20 +390,20 @@ bool CharacterMain::levelUp() {
 }
 
 void CharacterMain::offerGold() {
-    if (isEmbedded()) return showAddGoldConfirm([self = Ref(this)] { self->refresh(); });
+    if (isEmbedded()) return showAddGoldConfirm({*this, [this] { refresh(); }});
     openOver(*this, "ShopUI", ShopTab::Gold, [this] { refresh(); });
 }
 
 void CharacterMain::change(const std::function<void(const OnReply&)>& request, const char* sound,
                            std::function<void()> celebrate) {
     mBusy = true;
-    const auto done = [self = Ref(this), sound, celebrate = std::move(celebrate)] {
+    const auto done = [this, sound, celebrate = std::move(celebrate)] {
         playSound(sound);
-        self->showFigure();
-        self->refresh();
+        showFigure();
+        refresh();
         celebrate();
     };
-    request(accepted(done, [self = Ref(this)] { self->mBusy = false; }));
+    request(accepted({*this, done}, {*this, [this] { mBusy = false; }}));
 }
 
 bool CharacterMain::focusNextToRaise() {

@@ -40,11 +40,11 @@ struct CreateUser : Layout {
     }
     void askName() {
         if (suggestions().next < BATCH) return playAnimation("RandomNameAnimation");
-        server().createUserClickRandom([self = Weak<CreateUser>(this)](const Reply& reply) {
-            if (!reply) return showMessageConfirmWithID(reply.error);
-            suggestions() = {read<std::vector<std::string>>(reply.data), 0};
-            if (self) self->playAnimation("RandomNameAnimation");
-        });
+        server().createUserClickRandom({*this, [this](const Reply& reply) {
+                                            if (!reply) return showMessageConfirmWithID(reply.error);
+                                            suggestions() = {read<std::vector<std::string>>(reply.data), 0};
+                                            playAnimation("RandomNameAnimation");
+                                        }});
     }
     void takeName() {
         auto& [names, next] = suggestions();
@@ -52,22 +52,24 @@ struct CreateUser : Layout {
         ++next;
         choose(int(engine().clock.seconds() * 17 % (PORTRAITS + 1)) + 1);
     }
-    void commit(const std::function<void()>& done) {
+    void commit(const Late<>& done) {
         const std::string name = cleanText(Name.text());
         if (countCharacters(name) > MOST_CHARACTERS) return showMessageConfirmWithID("HintNameLen");
-        server().commitDisplayNameIcon(name, icon, [=, self = Weak<CreateUser>(this)](const Reply& reply) {
-            if (!self) return;
+        if (!engine().fonts.covers(engine().fonts.font("system"), decodeUtf8(name)))
+            return showMessageConfirmWithID("HintNameSigns"); // others could not read it either
+        const auto hear = [=, this](const Reply& reply) {
             if (!reply) return showMessageConfirmWithID(reply.error);
             account().player.playerName = name;
-            account().player.playerIcon = self->icon;
-            close(*self.get());
+            account().player.playerIcon = icon;
+            close(*this);
             done();
-        });
+        };
+        server().commitDisplayNameIcon(name, icon, {*this, hear});
     }
 };
 }
 
-void CreateUserUI::show(const std::string& randomName, int randomIcon, std::function<void()> done) {
+void CreateUserUI::show(const std::string& randomName, int randomIcon, Late<> done) {
     const auto self = [](Layout& layout) -> CreateUser& { return static_cast<CreateUser&>(layout); };
     Callbacks callbacks{{"onClickStartGame",
                          pressed([=, done = std::move(done)](Layout& layout) { self(layout).commit(done); })},

@@ -138,7 +138,7 @@ void Bag::sell() {
     if (std::ranges::any_of(mSelected, [](const std::string& uuid) {
             return account().equip.at(uuid).csv->Star >= PRECIOUS;
         }))
-        showMessageConfirmCancelWithID("SellInfo", [self = Ref(this)] { self->sendSale(); });
+        showMessageConfirmCancelWithID("SellInfo", {*this, [this] { sendSale(); }});
     else
         sendSale();
 }
@@ -149,7 +149,7 @@ void Bag::sendSale() {
         const int64_t gain = account().player.mGold - before;
         if (gain > 0) showGain({{"gold", gain}}, Global::centerPoint());
     };
-    server().sellItem(mSelected, accepted(paid, [self = Ref(this)] { self->fill(); }));
+    server().sellItem(mSelected, accepted({nobody, paid}, {*this, [this] { fill(); }}));
 }
 }
 

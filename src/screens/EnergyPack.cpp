@@ -18,15 +18,13 @@ constexpr auto PACK = "EnergyPackage_1";
 constexpr size_t SLOTS = 4;
 
 void buy(const GoodsRow& goods, Layout& card, Node& offer) {
-    const std::function<void()> closeCard = [card = Weak(&card)] {
-        if (card && card->onStage()) close(*card.get());
-    };
-    const auto bought = [closeCard, offer = Weak(&offer)] {
-        if (offer) offer->remove();
+    const Late<> closeCard{card, [&card] { close(card); }};
+    const auto bought = [closeCard, takeAway = Late<>{offer, [&offer] { offer.remove(); }}] {
+        takeAway();
         closeCard();
         showMessageConfirmWithID("HintPurchaseSuccess");
     };
-    buyGoods(goods, bought, closeCard);
+    buyGoods(goods, {nobody, bought}, closeCard);
 }
 
 /// What is in the pack, and its price.

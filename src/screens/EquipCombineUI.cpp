@@ -225,11 +225,12 @@ void Forge::turnTo(const std::string& input) {
 }
 
 void Forge::showSources(const std::string& item) {
-    showCard(makeSourceGuide(item, [this] {
+    const auto remember = [this] {
         if (dynamic_cast<MainUI*>(&engine().director.scene()))
             engine().own<LeftForge>().argument = {
                 {"hero", mHero}, {"slot", mSlot}, {"branches", mBranches}, {"branch", mBranch}};
-    }));
+    };
+    showCard(makeSourceGuide(item, {*this, remember}));
 }
 
 // --- The work ---
@@ -252,22 +253,24 @@ void Forge::forge() {
     if (!ready) return;
     if (GuildHelper::needGuildEquipCompose()) GuildHelper::setTollgateId(Lessons::EquipCompose);
     server().combine(isWorn() ? mHero : "", from->UUID, target().ID, usedUp,
-                     accepted([self = Ref(this)] { self->celebrate(); }));
+                     accepted({*this, [this] { celebrate(); }}));
 }
 
 void Forge::celebrate() {
     mBusy = true;
     Node& centre = get<Node>("CenterNode");
     if (target().inputs[2].count) playOnce(centre, "eff_UI_linght_line2");
-    playOnce(centre, "eff_ui_light_line", [this] {
+    const auto end = [this] {
+        mBusy = false;
+        if (isWorn()) return close(*this);
+        steps().pop_back();
+        show();
+    };
+    const auto unite = [this, end] {
         engine().audio.playEffect(tables().AudioCsv.at("EquipCompose").Path);
-        playOnce(get<Node>("Box1"), "eff_ui_light_ball", [this] {
-            mBusy = false;
-            if (isWorn()) return close(*this);
-            steps().pop_back();
-            show();
-        });
-    });
+        playOnce(get<Node>("Box1"), "eff_ui_light_ball", {*this, end});
+    };
+    playOnce(centre, "eff_ui_light_line", {*this, unite});
 }
 
 void Forge::teach() {

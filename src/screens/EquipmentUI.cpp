@@ -48,7 +48,7 @@ void ReplaceList::fill() {
 }
 
 void ReplaceList::wear(const std::string& uuid) {
-    server().replaceEquipment(mHero, worn().UUID, uuid, accepted([self = Ref(this)] { self->fill(); }));
+    server().replaceEquipment(mHero, worn().UUID, uuid, accepted({*this, [this] { fill(); }}));
 }
 }
 

@@ -53,7 +53,7 @@ Ref<Layout> makeEquipCard(const Equip& piece) {
     static constexpr std::array VALUES{"Damage", "AttackSpeed", "CritRate"};
     for (size_t i = 0; i < stats.size(); ++i) {
         card->get<Label>(text("Stat", i + 1)).setText(stats[i].first);
-        card->get<Label>(VALUES[i]).setText(text(int(stats[i].second.at(piece.level()))));
+        card->get<Label>(VALUES[i]).setText(text(stats[i].second.at(piece.level())));
     }
     return card;
 }
@@ -105,14 +105,14 @@ void FriendInfo::choose(int number) {
 }
 
 void showFriendInfo(int64_t uin, const std::string& avtar, int icon) {
-    server().getFriendInfo({uin}, accepted([=](const Json& reply) {
-                               const auto entries = read<std::vector<Entry>>(reply.at("user_info"));
-                               const auto player = std::ranges::find(entries, uin, &Entry::id);
-                               if (player == entries.end())
-                                   return showMessageConfirmWithID("HintNetRequestError");
-                               const auto panel = load<FriendInfo>(CCBResource::UI::FRIEND_INFO);
-                               panel->get<Node>("PictureNode").add(HeadData::showIcon(avtar, icon));
-                               panel->show(player->info);
-                               showOnMask(panel);
-                           }));
+    const auto show = [=](const Json& reply) {
+        const auto entries = read<std::vector<Entry>>(reply.at("user_info"));
+        const auto player = std::ranges::find(entries, uin, &Entry::id);
+        if (player == entries.end()) return showMessageConfirmWithID("HintNetRequestError");
+        const auto panel = load<FriendInfo>(CCBResource::UI::FRIEND_INFO);
+        panel->get<Node>("PictureNode").add(HeadData::showIcon(avtar, icon));
+        panel->show(player->info);
+        showDialog(panel);
+    };
+    server().getFriendInfo({uin}, accepted({nobody, show}));
 }

@@ -86,7 +86,7 @@ void celebrateNext(std::vector<std::string> heroes) {
     if (heroes.empty()) return;
     const std::string hero = heroes.back();
     heroes.pop_back();
-    showGetTowerEffect(hero, [heroes = std::move(heroes)] { celebrateNext(heroes); });
+    showGetTowerEffect(hero, {nobody, [heroes = std::move(heroes)] { celebrateNext(heroes); }});
 }
 }
 
@@ -97,13 +97,13 @@ void celebrateHeroes(const Prizes& prizes) {
     celebrateNext(std::move(heroes));
 }
 
-void showGetTowerEffect(const std::string& tower, std::function<void()> closed) {
+void showGetTowerEffect(const std::string& tower, Late<> closed) {
     const TowerRow& row = tables().TowerCsv.at(tower);
     PlayerData& player = account().player;
     const bool second = !player.takeLastUpdatedTower(tower) && player.hasCategoryOfTower(row.Prototype);
     const auto end = [closed = std::move(closed)](Layout& box) {
         close(box);
-        if (closed) closed();
+        closed();
     };
     const auto leave = [&row, second, end](Layout& reveal) {
         if (!second) return end(reveal);

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Node.h"
+#include "engine/Late.h"
 #include "tables/Prizes.h"
 
 /// Shows what the player has got: its pictures with their numbers rise from a place in the window, and heroes
@@ -16,7 +16,7 @@ void showPurchase(const Prizes& prizes, Point from);
 void celebrateHeroes(const Prizes& prizes);
 
 /// The same for a single one. Whom the player had before, the server has turned into pieces: he is told so.
-void showGetTowerEffect(const std::string& tower, std::function<void()> closed = {});
+void showGetTowerEffect(const std::string& tower, Late<> closed = {});
 
 /// The box about pieces of a hero.
 void showBuyTowerPrice(const std::string& pieces, int64_t count);

@@ -6,6 +6,7 @@
 #include "src/common/TowerFigure.h"
 #include "src/screens/Gains.h"
 #include "src/screens/HandbookTabs.h"
+#include "src/screens/SourceGuide.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
 
@@ -32,7 +33,7 @@ private:
 
 HeroesTab::HeroesTab() {
     Callbacks callbacks{
-        {"onClickGainPath", pressed([this] { openScreen("ItemView", mShown->UpgradeMaterial); })}};
+        {"onClickGainPath", pressed([this] { showCard(makeSourceGuide(mShown->UpgradeMaterial)); })}};
     for (size_t i = 1; i <= 3; ++i)
         callbacks.emplace(text("onClickS", i, "Button"), [this, i] {
             const std::string& skill = heroOf(*mShown).mEquips.at(i - 1).csv->Skill;
@@ -76,10 +77,10 @@ void HeroesTab::show(int entry) {
 
 void HeroesTab::compose(const TowerRow& kind, const Ref<HandbookCell>& cell) {
     if (account().player.hasCategoryOfTower(kind.ID)) return;
-    server().composeTower(kind.ID, accepted([&kind, cell] {
-                              cell->get<Node>("NodeButton").setVisible(false);
-                              showGetTowerEffect(kind.ID);
-                          }));
+    server().composeTower(kind.ID, accepted({nobody, [&kind, cell] {
+                                                 cell->get<Node>("NodeButton").setVisible(false);
+                                                 showGetTowerEffect(kind.ID);
+                                             }}));
 }
 }
 

@@ -3,6 +3,7 @@
 #include "src/common/ItemIcon.h"
 #include "src/common/Toast.h"
 #include "src/screens/HandbookTabs.h"
+#include "src/screens/SourceGuide.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
 #include "tables/Tables.h"
@@ -49,7 +50,7 @@ MonstersTab::MonstersTab() {
         });
         callbacks.emplace(text("onClickIcon", i + 1 + MOST), pressed([this, i] {
                               const TowerRow& hunter = tables().TowerCsv.at(mHunters.at(i));
-                              openScreen("ItemView", hunter.UpgradeMaterial);
+                              showCard(makeSourceGuide(hunter.UpgradeMaterial));
                           }));
     }
     setCallbacks(callbacks);

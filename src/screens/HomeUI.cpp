@@ -228,7 +228,7 @@ void Home::unlock(Mode mode, bool (*isDue)()) {
     rest(true);
     Armature& island = tile(mode);
     island.play("daiji02");
-    const auto lock = createLockArmature(island, true, [=, this, &island] {
+    const auto present = [=, this, &island] {
         island.onMovement([=, this](Armature& opened, Movement movement, const std::string&) {
             if (movement != Movement::Complete) return;
             mask->remove();
@@ -237,7 +237,8 @@ void Home::unlock(Mode mode, bool (*isDue)()) {
             showClipOnUI(opened, isDue);
         });
         island.play("jihuo02");
-    });
+    };
+    const auto lock = createLockArmature(island, true, {*this, present});
     hang(*lock);
     lock->onFrame([](Bone&, const std::string& event, int, int) {
         if (event == "onSoundCB") engine().audio.playEffect("music/Unlocked.mp3");

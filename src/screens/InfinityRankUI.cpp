@@ -49,9 +49,7 @@ RankPanel::RankPanel() {
 void RankPanel::fetch() {
     PiecesIcon.setVisible(false);
     server().getInfinityWorldRank(accepted([](const Json& reply) { account().infinityRank.take(reply); },
-                                           [self = Weak(this)] {
-                                               if (self) self->refresh();
-                                           }));
+                                           {*this, [this] { refresh(); }}));
 }
 
 Ref<Node> makeRow(const std::string& place, const InfinityRank::Entry& player, bool own) {

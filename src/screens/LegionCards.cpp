@@ -29,14 +29,13 @@ Candidate candidateOf(const LordRecord& lord) {
             .level = lord.corps_level};
 }
 
-void showPvpPlayerInfo(const PvpUserRecord& player, std::function<void()> challenge) {
-    const bool canChallenge = challenge != nullptr;
+void showPvpPlayerInfo(const PvpUserRecord& player, const Late<>& challenge) {
     const auto card = load(CCBResource::UI::PVP_INFO,
                            {{"onClickCancel", closing()}, {"infoButton", pressed([=](Layout& self) {
                                                                close(self);
                                                                challenge();
                                                            })}});
-    card->get<Node>("infoButton").setVisible(canChallenge);
+    card->get<Node>("infoButton").setVisible(bool(challenge));
     card->get<Node>("SpriteNode1").add(HeadData::showIcon(player.avtar, player.icon));
     card->get<Label>("name").setText(player.dis_name);
     card->get<Label>("zhandouli").setText(text(player.pvp_atk));

@@ -12,7 +12,7 @@ Candidate candidateOf(const LordRecord& lord);
 
 /// Another player's card, with the five armies that fight for him. Without a challenge it has no button for
 /// one.
-void showPvpPlayerInfo(const PvpUserRecord& player, std::function<void()> challenge = {});
+void showPvpPlayerInfo(const PvpUserRecord& player, const Late<>& challenge = {});
 
 /// Shows how long it is until the evening, and answers whether it begins now.
 bool countDownToEvening(Label& label);

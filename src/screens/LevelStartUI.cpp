@@ -42,6 +42,7 @@ private:
     const TollgateRow& mLevel = account().tollgate.getCurrentCsv();
     Tab mTab = Information;
     std::vector<GameData::RankEntry> mRanking;
+    std::array<std::string, 3> mDrops; ///< by the place where they show
 
     /// A member that there is one of for each objective, slot or tab.
     template <class T = Node> T& part(const char* name, int i) const { return get<T>(text(name, i)); }
@@ -108,10 +109,8 @@ void LevelStart::bind() {
     onTabs(callbacks, "P0", Ranking, [this](int tab) { chooseTab(Tab(tab)); });
     // What lies behind these opens over the dialog.
     for (int i = 1; i <= 3; ++i) {
-        callbacks.emplace(text("onClickItem", i), pressed([this, i] {
-                              const bool single = mLevel.NormalDrop[1].size() <= 1;
-                              openScreen("ItemView", mLevel.NormalDrop[size_t(single ? 0 : i - 1)]);
-                          }));
+        callbacks.emplace(text("onClickItem", i),
+                          pressed([this, i] { openScreen("ItemView", mDrops[size_t(i) - 1]); }));
         callbacks.emplace(text("onPlayerInfo", i), pressed([this, i] {
                               const GameData::RankEntry& player = mRanking.at(size_t(i - 1));
                               showFriendInfo(player.uin, player.avtar, player.icon);
@@ -154,13 +153,16 @@ void LevelStart::showBonus(int i) {
 }
 
 void LevelStart::showDrops() {
-    std::vector<Ref<Node>> icons;
+    const bool won = account().tollgate.getStar(mLevel.ID) > 0; // a hero comes only with the first victory
+    std::vector<std::string> drops;
     for (const std::string& drop : mLevel.NormalDrop)
-        if (drop.size() > 1) icons.push_back(showItemIcon(drop));
-    const bool single = icons.size() == 1;
-    for (size_t i = 0; i < icons.size(); ++i)
-        if (icons[i]) part("Drop", single ? 2 : int(i) + 1).add(icons[i]);
-    for (int i = 1; i <= 3; ++i) part<Button>("Item", i).setEnabled(single ? i == 2 : i <= int(icons.size()));
+        if (drop.size() > 1 && !(won && kindOf(drop) == PrizeKind::Tower)) drops.push_back(drop);
+    std::ranges::copy(drops, mDrops.begin() + (drops.size() == 1)); // one alone stands in the middle
+    for (int i = 1; i <= 3; ++i) {
+        const std::string& drop = mDrops[size_t(i) - 1];
+        part<Button>("Item", i).setEnabled(!drop.empty());
+        if (const auto icon = drop.empty() ? nullptr : showItemIcon(drop)) part("Drop", i).add(icon);
+    }
 }
 
 void LevelStart::refreshAttempts() {
@@ -195,10 +197,10 @@ void LevelStart::selectTab(Tab tab) {
 void LevelStart::chooseTab(Tab tab) {
     if (tab == mTab) return;
     if (tab != Ranking || !mRanking.empty()) return selectTab(tab);
-    server().getTollgateRank(mLevel.ID, accepted([self = Ref(this)](const Json& reply) {
-                                 self->showRanking(reply);
-                                 self->selectTab(Ranking);
-                             }));
+    server().getTollgateRank(mLevel.ID, accepted({*this, [this](const Json& reply) {
+                                                      showRanking(reply);
+                                                      selectTab(Ranking);
+                                                  }}));
 }
 
 void LevelStart::showMap() {
@@ -236,7 +238,7 @@ void LevelStart::battle() {
     if (left <= 0) return buyAttempts();
     if (getCost(mLevel, left) > account().player.mStrength) return showAddDynamicConfirm();
     if (mLevel.ExpectationsCombat <= int(account().player.battlePower())) return enter();
-    showMessageConfirmCancelWithID("HintTollgateChallenge", [this] { enter(); });
+    showMessageConfirmCancelWithID("HintTollgateChallenge", {*this, [this] { enter(); }});
 }
 
 void LevelStart::enter() {
@@ -246,19 +248,19 @@ void LevelStart::enter() {
 
 void LevelStart::sweep() {
     if (account().tollgate.getRemainTimes(mLevel.ID).left <= 0) return buyAttempts();
-    RaidUI::show([self = Ref(this)] {
-        self->refreshAttempts();
-        self->refreshTeam();
-    });
+    RaidUI::show({*this, [this] {
+                      refreshAttempts();
+                      refreshTeam();
+                  }});
 }
 
 void LevelStart::buyAttempts() {
-    showMessageConfirmCancelWithID("HintRaidRefresh_1", [self = Ref(this)] {
-        server().buyTollgateChallengeChance(self->mLevel.ID, accepted([self] {
-                                                self->refreshAttempts();
-                                                showMessageConfirmWithID("HintPurchaseSuccess");
-                                            }));
-    });
+    const auto bought = [this] {
+        refreshAttempts();
+        showMessageConfirmWithID("HintPurchaseSuccess");
+    };
+    const auto buy = [=, this] { server().buyTollgateChallengeChance(mLevel.ID, accepted({*this, bought})); };
+    showMessageConfirmCancelWithID("HintRaidRefresh_1", {*this, buy});
 }
 }
 

@@ -14,7 +14,6 @@
 #include "src/common/Module.h"
 #include "src/common/ResourceManager.h"
 #include "src/common/Sounds.h"
-#include "src/common/WhileRunning.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/ActivityStageUI.h"
 #include "src/screens/CreateUserUI.h"
@@ -88,9 +87,7 @@ void LoginScene::login() {
             (engine().device.*platformLogin)();
         });
     };
-    const auto asGuest = [this] {
-        server().Login(whileRunning(*this, [this](const Reply& reply) { enter(reply); }));
-    };
+    const auto asGuest = [this] { server().Login({*this, [this](const Reply& reply) { enter(reply); }}); };
     mButtons = load<Buttons>(CCBResource::UI::LOGIN, {{"onClickGamecenter", pressed(asGuest)},
                                                       {"onClickFacebook", logInBy(&Device::platformLogin)},
                                                       {"onClickExtra", logInBy(&Device::platformLoginOS)}});
@@ -103,8 +100,12 @@ void LoginScene::login() {
 }
 
 void LoginScene::checkVersion() {
-    server().checkDevice(whileRunning(*this, [this](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error, [this] { checkVersion(); });
+    const auto decide = [this](bool isNew) {
+        server().removeConnecting();
+        isNew ? showMessageConfirmWithID("HintHasUpdate", {*this, [this] { update(); }}) : showButtons();
+    };
+    const auto hear = [=, this](const Reply& reply) {
+        if (!reply) return showMessageConfirmWithID(reply.error, {*this, [this] { checkVersion(); }});
         struct Version {
             int code = field("code", 0);
             std::string base_url = field("base_url", ""), packname = field("packname", "");
@@ -112,25 +113,22 @@ void LoginScene::checkVersion() {
         const auto version = read<Version>(reply.data);
         mCode = version.code;
         server().showConnecting();
-        ResourceManager::checkUpdate(
-            version.base_url, version.packname, whileRunning(*this, [this](bool isNew) {
-                server().removeConnecting();
-                isNew ? showMessageConfirmWithID("HintHasUpdate", [this] { update(); }) : showButtons();
-            }));
-    }));
+        ResourceManager::checkUpdate(version.base_url, version.packname, {*this, decide});
+    };
+    server().checkDevice({*this, hear});
 }
 
 void LoginScene::update() {
     mButtons->showProgress(0);
     mButtons->UpdateNode.setVisible(true);
     server().showConnecting();
-    ResourceManager::update(whileRunning(*this, [this](int percent) { mButtons->showProgress(percent); }),
-                            whileRunning(*this, [this](bool ok) {
-                                server().removeConnecting();
-                                if (!ok) return offerToSkip();
-                                Module::readData();
-                                engine().director.replace(create()); // in its new looks
-                            }));
+    const auto end = [this](bool ok) {
+        server().removeConnecting();
+        if (!ok) return offerToSkip();
+        Module::readData();
+        engine().director.replace(create()); // in its new looks
+    };
+    ResourceManager::update({*this, [this](int percent) { mButtons->showProgress(percent); }}, {*this, end});
 }
 
 /// An update that does not come must not keep the player from playing.
@@ -138,14 +136,13 @@ void LoginScene::offerToSkip() {
     if (++mFailures == 1) {
         const std::string trouble = diskTrouble(engine().files.writable("tmpdir"));
         return showMessageConfirm(trouble.empty() ? getMessage("HintConnectionError") : trouble,
-                                  [this] { update(); });
+                                  {*this, [this] { update(); }});
     }
-    showMessageConfirmCancelWithID(
-        "HintUpdateFails", [this] { update(); },
-        [this] {
-            mButtons->UpdateNode.setVisible(false);
-            showButtons();
-        });
+    const auto skip = [this] {
+        mButtons->UpdateNode.setVisible(false);
+        showButtons();
+    };
+    showMessageConfirmCancelWithID("HintUpdateFails", {*this, [this] { update(); }}, {*this, skip});
 }
 
 void LoginScene::showButtons() {
@@ -178,9 +175,7 @@ void LoginScene::hearPlatform(const PlatformAccount& account) {
     if (!scene || !known.empty()) engine().director.replace(scene = create());
     server().removeConnecting();
     if (loggedIn)
-        server().Login(account, whileRunning(*scene, [scene = scene.get()](const Reply& reply) {
-                           scene->enter(reply);
-                       }));
+        server().Login(account, {*scene, [scene = scene.get()](const Reply& reply) { scene->enter(reply); }});
 }
 
 void LoginScene::enter(const Reply& reply) {
@@ -191,33 +186,33 @@ void LoginScene::enter(const Reply& reply) {
     const auto welcome = read<Welcome>(reply.data);
     if (!welcome.new_user) return loadStage();
     mButtons->hideButtons();
-    CreateUserUI::show(welcome.rand_name, welcome.rand_icon, [this] { loadStage(); });
+    CreateUserUI::show(welcome.rand_name, welcome.rand_icon, {*this, [this] { loadStage(); }});
 }
 
 void LoginScene::loadStage() {
-    server().getUserInfo({"stage"}, whileRunning(*this, [this](const Reply& reply) {
-                             if (!reply) {
-                                 showButtons();
-                                 return showMessageConfirmWithID(reply.error);
-                             }
-                             account().apply(reply.data);
-                             loadUser();
-                         }));
+    const auto hear = [this](const Reply& reply) {
+        if (!reply) {
+            showButtons();
+            return showMessageConfirmWithID(reply.error);
+        }
+        account().apply(reply.data);
+        loadUser();
+    };
+    server().getUserInfo({"stage"}, {*this, hear});
 }
 
 void LoginScene::loadUser() {
+    const auto hear = [this](const Reply& reply) {
+        const Json user{{"uin", server().Uin}, {"name", server().getDisplayName()}, {"ver", versionText()}};
+        engine().device.setTestinUserInfo(user.dump());
+        // The game goes on with what is known.
+        if (!reply) return showMessageConfirmWithID(reply.error, {*this, [this] { goOn(); }});
+        account().apply(reply.data);
+        goOn();
+    };
     server().getUserInfo({"backpack", "mission", "achievement", "step_guide", "gift_close",
                           "rank_reward_show", "shop", "lottery", "shop_url_pic", "competitive"},
-                         whileRunning(*this, [this](const Reply& reply) {
-                             const Json user{{"uin", server().Uin},
-                                             {"name", server().getDisplayName()},
-                                             {"ver", versionText()}};
-                             engine().device.setTestinUserInfo(user.dump());
-                             // The game goes on with what is known.
-                             if (!reply) return showMessageConfirmWithID(reply.error, [this] { goOn(); });
-                             account().apply(reply.data);
-                             goOn();
-                         }));
+                         {*this, hear});
 }
 
 void LoginScene::goOn() {

@@ -29,7 +29,8 @@ private:
     void choose(Tab tab);
     /// Shows the mails of the last fetch, newest first.
     void refresh();
-    void fetch();
+    /// Fetches them anew, whether the player still looks at them or not.
+    Late<> fetching();
     Ref<Node> makeCell(const MailRecord& mail);
 
     void claim(const MailRecord& mail, Point place);
@@ -82,10 +83,9 @@ void MailPanel::refresh() {
     StartButton.setEnabled(!mails.empty());
 }
 
-void MailPanel::fetch() {
-    account().mail.addCallback("MailUI", [self = Weak(this)] {
-        if (self) self->refresh();
-    });
+Late<> MailPanel::fetching() {
+    const Late<> show{*this, [this] { refresh(); }};
+    return {nobody, [show] { account().mail.addCallback("MailUI", show); }};
 }
 
 Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
@@ -110,21 +110,23 @@ Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
 }
 
 void MailPanel::claim(const MailRecord& mail, Point place) {
-    server().getMailAttach(mail.mail_id, accepted([self = Ref(this), mail, place] {
-                               self->fetch();
-                               showGain(prizesOf(mail), place);
-                           }));
+    const auto claimed = [refetch = fetching(), mail, place] {
+        refetch();
+        showGain(prizesOf(mail), place);
+    };
+    server().getMailAttach(mail.mail_id, accepted({nobody, claimed}));
 }
 
 void MailPanel::claimAll() {
     Prizes prizes;
     for (const MailRecord& mail : account().mail.getMailData().system_mail)
         std::ranges::copy(prizesOf(mail), std::back_inserter(prizes));
-    server().getMassAttachMail(Endpoints::SystemMail, accepted([self = Ref(this), prizes] {
-                                   if (!prizes.empty()) showPrizes(prizes);
-                                   celebrateHeroes(prizes);
-                                   self->fetch();
-                               }));
+    const auto claimed = [refetch = fetching(), prizes] {
+        if (!prizes.empty()) showPrizes(prizes);
+        celebrateHeroes(prizes);
+        refetch();
+    };
+    server().getMassAttachMail(Endpoints::SystemMail, accepted({nobody, claimed}));
 }
 
 void MailPanel::open(const MailRecord& notice) {
@@ -140,6 +142,5 @@ Screen makeMailUI() {
                 server().logEvent(Behavior::ClickMailPage);
                 return load<MailPanel>(CCBResource::UI::MAIL_MAIN);
             },
-            .beforeShowUI =
-                [](std::function<void()> goOn) { account().mail.addCallback("MailUI", std::move(goOn)); }};
+            .beforeShowUI = [](Late<> goOn) { account().mail.addCallback("MailUI", std::move(goOn)); }};
 }

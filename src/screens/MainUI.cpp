@@ -16,7 +16,6 @@
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
 #include "src/common/UITouchLayer.h"
-#include "src/common/WhileRunning.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/Gains.h"
@@ -76,10 +75,11 @@ void MainUI::showUI(const std::string& name, const Json& argument, std::function
     }
     const Screen* const screen = findScreen(name);
     if (!screen) return;
-    const auto goOn = whileRunning(*main, [=] { main->switchTo(name, argument, after, !noAnimation); });
-    if (name == HOME && main->mPanel)
+    const Late<> goOn{*main, [=] { main->switchTo(name, argument, after, !noAnimation); }};
+    if (name == HOME && main->mPanel) {
+        main->mPanel->setTouchable(false);
         main->mPanel->run(sequence(scaleTo(0.05, 1.05f), scaleTo(0.1, 0), call(goOn)));
-    else if (screen->beforeShowUI)
+    } else if (screen->beforeShowUI)
         screen->beforeShowUI(goOn);
     else
         goOn();
@@ -154,7 +154,7 @@ void MainUI::build() {
     countDown();
     mUI->every(1, [this](double) { countDown(); });
     playMusic("music/Main_BGM.mp3");
-    account().mail.addCallback("MainUI", whileRunning(*this, [this] { refreshMail(); }));
+    account().mail.addCallback("MainUI", {*this, [this] { refreshMail(); }});
 }
 
 void MainUI::buildHeader() {
@@ -267,25 +267,19 @@ void MainUI::claimEnergy() {
         return showMessageWithMultiLine(times);
     }
     server().logEvent(Behavior::getDailyEnergy);
-    server().getDailyEnergy(whileRunning(*this, [this](const Reply& reply) {
-        mPressed = false;
-        if (!reply) return showMessageConfirmWithID(reply.error);
+    const auto claimed = [this](const Json& reply) {
         mClaiming = true;
         mEnergy->play(2);
-        account().apply(reply.data);
-        showGain({{"strength", reply.data.at("energy").get<int>()}}, mUI->tili.toWindow({90, 0}));
-    }));
+        showGain({{"strength", reply.at("energy").get<int>()}}, mUI->tili.toWindow({90, 0}));
+    };
+    server().getDailyEnergy(accepted({*this, claimed}, {*this, [this] { mPressed = false; }}));
 }
 
 void MainUI::showEnergy() {
     if (!mClaiming) mEnergy->play(account().player.mDailyEnergyFlag ? 1 : 0);
 }
 
-void MainUI::fetchDailyEnergy() {
-    server().getUserInfo({"daily_energy"}, [](const Reply& reply) {
-        if (reply) account().apply(reply.data);
-    });
-}
+void MainUI::fetchDailyEnergy() { server().getUserInfo({"daily_energy"}, applied({})); }
 
 void MainUI::countDown() {
     const PlayerData& player = account().player;

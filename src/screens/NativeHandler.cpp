@@ -1,6 +1,7 @@
 #include "src/screens/NativeHandler.h"
 
 #include "engine/Engine.h"
+#include "src/account/DeviceSettings.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/GameEvents.h"
 #include "src/net/Endpoints.h"
@@ -32,7 +33,8 @@ void leave() {
     engine().events.send(MSG_BACKGROUND);
     engine().device.iosLocalNotification(0, getMessage("Push2"), "", "18:00:00");
     const int missing = FULL_STAMINA - account().player.mStrength;
-    if (missing > 0 && !server().Session.empty()) remind(missing * STAMINA_SECONDS, "Push1", "Stren");
+    if (missing > 0 && isOn(Setting::Notifications) && !server().Session.empty())
+        remind(missing * STAMINA_SECONDS, "Push1", "Stren");
 }
 
 void comeBack() {

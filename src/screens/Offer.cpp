@@ -36,7 +36,7 @@ void showOffer(const Layout& place, const Offer& offer, const std::string& mark)
     place.get<Node>("Sold" + mark).setVisible(offer.sold);
 }
 
-void showOfferBox(const Offer& offer, std::function<void()> buy) {
+void showOfferBox(const Offer& offer, Late<> buy) {
     const auto box =
         load(CCBResource::UI::VIEW_BUY, {{"onClickCancel", closing()},
                                          {"onClickBuyButton", pressed([buy = std::move(buy)](Layout& self) {
@@ -46,5 +46,5 @@ void showOfferBox(const Offer& offer, std::function<void()> buy) {
     showOffer(*box, offer);
     box->get<Node>("ItemIcon").add(offer.picture());
     box->get<Label>("ItemDescribe").setText(offer.description);
-    showOnMask(box);
+    showDialog(box);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Late.h"
 #include "engine/Layout.h"
 #include "tables/Prizes.h"
 
@@ -19,4 +20,4 @@ struct Offer {
 void showOffer(const Layout& place, const Offer& offer, const std::string& mark = "");
 
 /// Tells more about it. Who buys it leaves the box.
-void showOfferBox(const Offer& offer, std::function<void()> buy);
+void showOfferBox(const Offer& offer, Late<> buy);

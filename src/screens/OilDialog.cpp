@@ -22,7 +22,7 @@ constexpr size_t SMALL = 0, LARGE = 1, MIDDLE = 2;
 struct Oils : Layout {
     Oils();
     void open(const TowerRecord& hero, int slot);
-    std::function<void()> used;
+    Late<> used;
 
 private:
     Label &ItemName = member("ItemName"), &lv1 = member("lv1"), &lv2 = member("lv2");
@@ -133,13 +133,13 @@ void Oils::spend() {
     if (!mCount) return;
     const bool lesson = std::exchange(mTeaches, false);
     server().upgradeEquipment(mHero->ID, piece().UUID, {{chosen(), mCount}},
-                              accepted([self = Ref(this), lesson] {
-                                  if (lesson) GuildHelper::setTollgateId(Lessons::EquipAddExp);
-                                  engine().audio.playEffect(tables().AudioCsv.at("WeaponOil").Path);
-                                  if (self->used) self->used();
-                                  self->celebrate();
-                                  self->choose(self->mChosen);
-                              }));
+                              accepted({*this, [this, lesson] {
+                                            if (lesson) GuildHelper::setTollgateId(Lessons::EquipAddExp);
+                                            engine().audio.playEffect(tables().AudioCsv.at("WeaponOil").Path);
+                                            used();
+                                            celebrate();
+                                            choose(mChosen);
+                                        }}));
     mCount = 0;
     step(0);
 }
@@ -156,9 +156,9 @@ void Oils::celebrate() {
 }
 }
 
-void showOils(const TowerRecord& hero, int slot, std::function<void()> used) {
+void showOils(const TowerRecord& hero, int slot, Late<> used) {
     const auto dialog = load<Oils>(CCBResource::UI::CHARACTER_TIPS);
     dialog->used = std::move(used);
-    showOnMask(dialog);
+    showDialog(dialog);
     dialog->open(hero, slot);
 }

@@ -186,8 +186,7 @@ Ref<Node> makeNotices(const Layout& screen) {
     const auto place = make<Node>();
     place->setSize({568, 600});
     place->setAnchor({0.5f, 0.5f});
-    server().getNotice([&screen, place = Weak(place)](const Reply& reply) {
-        if (!place) return;
+    const auto show = [&screen, place = place.get()](const Reply& reply) {
         const Size size = place->size();
         std::vector<ListEntry> cards;
         if (reply)
@@ -195,13 +194,14 @@ Ref<Node> makeNotices(const Layout& screen) {
                 const auto card = makeCard(read<Notice>(notice), size.width);
                 cards.push_back({card->size().height + 12, [card] { return card; }});
             }
-        if (!cards.empty()) return void(fillPanel(screen, *place.get(), std::move(cards)));
+        if (!cards.empty()) return void(fillPanel(screen, *place, std::move(cards)));
         const auto note = make<Label>(getMessage(reply ? "MailNoNews" : reply.error), 26);
         note->setColor(PALE);
         note->setMaxWidth(size.width * 0.8f);
         note->setPosition(size.width / 2, size.height / 2);
         place->add(note);
-    });
+    };
+    server().getNotice({*place, show});
     return place;
 }
 
@@ -213,10 +213,10 @@ std::string feedbackOf(const EditBox& entry) { return shorten(cleanText(entry.te
 void sendFeedback(Layout& dialog) {
     const std::string feedback = feedbackOf(dialog.get<EditBox>("Entry"));
     if (feedback.empty()) return;
-    server().sendFeedback(feedback, accepted([dialog = Ref(&dialog)] {
-                              close(*dialog);
-                              showMessageConfirmWithID("FeedbackOK");
-                          }));
+    server().sendFeedback(feedback, accepted({dialog, [&dialog] {
+                                                  close(dialog);
+                                                  showMessageConfirmWithID("FeedbackOK");
+                                              }}));
 }
 
 void openFeedback() {

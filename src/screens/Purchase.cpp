@@ -11,12 +11,6 @@ namespace {
 constexpr int STAMINA = 100; ///< of one purchase
 constexpr int GOLD = 15'000, GOLD_PRICE = 100;
 
-void purchase(Endpoints::Purchase what, std::function<void()> done) {
-    server().fastPurchase(what, accepted([done = std::move(done)] {
-                              if (done) done();
-                          }));
-}
-
 /// How a channel sells.
 enum class PayHandle { Android, AppStore, IosSync, IosAsync };
 
@@ -42,9 +36,8 @@ void pay(const std::string& goods, Delivered delivered) {
     }
 }
 
-void buyGoods(const GoodsRow& goods, std::function<void()> bought, std::function<void()> either) {
-    if (goods.UseType == PriceType::Money)
-        return pay(goods.ID, [bought = std::move(bought)](const Json&) { bought(); });
+void buyGoods(const GoodsRow& goods, Late<> bought, Late<> either) {
+    if (goods.UseType == PriceType::Money) return pay(goods.ID, std::move(bought));
     server().buyGoods(goods.ID, accepted(std::move(bought), std::move(either)));
 }
 
@@ -58,15 +51,17 @@ void showAddDynamicConfirm() {
     if (player.mStrength >= MOST_STAMINA) return showMessageConfirmWithID("HintEnough");
     const auto buy = [] {
         server().logEvent(Behavior::ConfirmBuyEnergy);
-        purchase(Endpoints::Stamina,
-                 [] { showMessageConfirm(fillText(getMessage("HintDailyBuyEnergy"), purchasesLeft())); });
+        server().fastPurchase(Endpoints::Stamina, accepted([] {
+                                  showMessageConfirm(
+                                      fillText(getMessage("HintDailyBuyEnergy"), purchasesLeft()));
+                              }));
     };
     showMessageConfirmCancel(
         fillText(getMessage("HintNotEnoughStamina"), energyPrice(player.strengthBuyTimes), STAMINA), buy,
         [] { server().logEvent(Behavior::ConcelBuyEnergy); });
 }
 
-void showAddGoldConfirm(std::function<void()> done) {
-    showMessageConfirmCancel(fillText(getMessage("HintBuyGold"), GOLD_PRICE, GOLD),
-                             [done = std::move(done)] { purchase(Endpoints::Gold, done); });
+void showAddGoldConfirm(Late<> done) {
+    const auto buy = [done = std::move(done)] { server().fastPurchase(Endpoints::Gold, accepted(done)); };
+    showMessageConfirmCancel(fillText(getMessage("HintBuyGold"), GOLD_PRICE, GOLD), {nobody, buy});
 }

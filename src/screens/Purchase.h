@@ -7,7 +7,7 @@
 /// then the screen may be gone.
 void pay(const std::string& goods, Delivered delivered = {});
 /// Buys goods of any shop for what they cost. What is to happen after a refusal, too, comes last.
-void buyGoods(const GoodsRow& goods, std::function<void()> bought, std::function<void()> either = {});
+void buyGoods(const GoodsRow& goods, Late<> bought, Late<> either = {});
 /// Gets the store ready, once the player is known.
 void openStore();
 
@@ -16,4 +16,4 @@ void openStore();
 /// Offers stamina, or says why there is none today.
 void showAddDynamicConfirm();
 /// Offers gold, and calls back once it is there.
-void showAddGoldConfirm(std::function<void()> done = {});
+void showAddGoldConfirm(Late<> done = {});

@@ -62,14 +62,13 @@ private:
     void refresh();
     void showLord(const LordRecord& lord);
 
-    enum class Check { Possible, HeroLevel, TooLittleGold };
+    enum class Check { Possible, HeroLevel, TooLittleGold, LastLevel };
     Check check() const;
     bool raise();
 
     /// Tells the server of the new levels, and goes on.
-    void send(std::function<void()> goOn = {}) {
-        settleLevels(
-            *this, [this] { refresh(); }, std::move(goOn));
+    void send(Late<> goOn = {}) {
+        settleLevels({*this, [this] { refresh(); }}, std::move(goOn));
     }
     void leave(const char* screen);
 
@@ -88,8 +87,9 @@ Training::Training() {
     for (size_t i = 0; i < mCards.size(); ++i) {
         mCards[i] = load(CCBResource::UI::CHANGETOWER_TAB);
         get<Node>(text("CCNode", i + 1)).add(mCards[i]);
-        callbacks.emplace(text("onClickButton", i + 1),
-                          pressed([this, i] { send([this, i] { select(i); }); }));
+        callbacks.emplace(text("onClickButton", i + 1), pressed([this, i] {
+                              send({*this, [this, i] { select(i); }});
+                          }));
     }
     for (int i = 1; const char* stat :
                     {"DamageRate", "HitRate", "CritRate", "SpellResistance", "ArmorClass", "HealthPoint"})
@@ -134,11 +134,13 @@ void Training::refresh() {
     showLord(lord());
 
     const Check now = check();
-    const bool full = now == Check::HeroLevel, poor = now == Check::TooLittleGold;
-    UpgradeButton.setEnabled(!full);
-    get<Node>("UpgradeTitle1").setVisible(!full);
-    get<Node>("UpgradeTitle2").setVisible(full);
-    get<Node>("GoldNode").setVisible(!full);
+    const bool last = now == Check::LastLevel, waits = now == Check::HeroLevel;
+    const bool poor = now == Check::TooLittleGold;
+    UpgradeButton.setEnabled(!last && !waits);
+    get<Node>("UpgradeTitle1").setVisible(!last && !waits);
+    get<Node>("UpgradeTitle2").setVisible(waits);
+    get<Node>("FullLevel").setVisible(last);
+    get<Node>("GoldNode").setVisible(!last && !waits);
     get<Node>("UpgradeGold1").setVisible(!poor);
     get<Node>("UpgradeGold2").setVisible(poor);
     for (const char* price : {"UpgradeGold1", "UpgradeGold2"}) get<Label>(price).setText(text(cost()));
@@ -147,18 +149,22 @@ void Training::refresh() {
 void Training::showLord(const LordRecord& one) {
     const int level = one.corps_level;
     put(xuanzhong1, showCorpsElementClippingIcon(one));
+    const bool grows = check() != Check::LastLevel;
+    const auto gain = [grows](const auto& amount) { return grows ? text("+", amount) : ""; };
     get<Label>("level").setText(text("Lv", level));
     get<Label>("lv1").setText(text("Lv", level + 1));
+    get<Node>("NextLevel").setVisible(grows);
     get<Label>("power1").setText(text(int(one.getBattlePower())));
-    get<Label>("power2").setText(text("+", int(one.csv().CP.perLevel)));
+    get<Label>("power2").setText(gain(int(one.csv().CP.perLevel)));
     for (int i = 1; const Growth& stat : one.getProp()) {
         get<Label>(text("benshen", i)).setText(text(int(stat.at(level))));
-        get<Label>(text("RolePower", i++)).setText(text("+", stat.perLevel));
+        get<Label>(text("RolePower", i++)).setText(gain(stat.perLevel));
     }
     mChart.show(one);
 }
 
 Training::Check Training::check() const {
+    if (!tables().CorpsExp.find(lord().corps_level + 1)) return Check::LastLevel;
     if (lord().corps_level >= lord().lord_lvl) return Check::HeroLevel;
     return cost() > account().player.mGold ? Check::TooLittleGold : Check::Possible;
 }
@@ -166,9 +172,9 @@ Training::Check Training::check() const {
 bool Training::raise() {
     const Check now = check();
     if (now == Check::TooLittleGold)
-        showMessageConfirmCancelWithID("HintInsufficientGold_2", [self = Ref(this)] {
-            openOver(*self, "ShopUI", ShopTab::Gold, [self] { self->refresh(); });
-        });
+        showMessageConfirmCancelWithID(
+            "HintInsufficientGold_2",
+            {*this, [this] { openOver(*this, "ShopUI", ShopTab::Gold, [this] { refresh(); }); }});
     if (now != Check::Possible) return false;
     const std::string id = lord().lord_id;
     account().unsentLevels.buy(
@@ -188,11 +194,11 @@ bool Training::raise() {
 }
 
 void Training::leave(const char* screen) {
-    send([screen] { MainUI::showUI(screen); });
+    send({*this, [screen] { MainUI::showUI(screen); }});
 }
 
 /// Only a whole team can be trained. Who has enough lords for one chooses them first.
-void askTeam(const std::function<void()>& goOn) {
+void askTeam(const Late<>& goOn) {
     constexpr size_t TEAM = 5;
     const PlayerData& player = account().player;
     if (player.getMainLordTeam().size() >= TEAM) return goOn();

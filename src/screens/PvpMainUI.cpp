@@ -21,22 +21,37 @@ bool teachesArmies() { return GuildHelper::needGuildPvp(Lessons::PvpCorps); }
 bool teachesBattle() { return GuildHelper::needGuildPvp(Lessons::PvpBattle); }
 
 /// The ladder moves on without the player.
-void askLadder(std::function<void()> goOn) {
+void askLadder(Late<> goOn) {
     if (!account().player.mUpdateFlag) return goOn();
-    server().getMainPvpInfo(teachesBattle(), [goOn = std::move(goOn)](const Reply& reply) {
-        if (reply) {
-            account().apply(reply.data);
-            return goOn();
-        }
+    const auto hear = [goOn = std::move(goOn)](const Reply& reply) {
+        if (reply) return goOn();
         MainUI::showUI("HomeUI");
         showMessageConfirmWithID(reply.error);
-    });
+    };
+    server().getMainPvpInfo(teachesBattle(), applied({nobody, hear}));
 }
 
 void challenge(int64_t uin, int rank) {
     account().player.mUpdateFlag = true; // a battle changes the ranks, and a refusal tells that they changed
     server().startBattle(teachesBattle(), uin, rank, account().player.mPvpPlayerData.rank,
                          accepted([](const Json& reply) { PVPScene::start(reply); }));
+}
+
+/// Fetches the prize of the evening, which a card shows, and then closes that.
+void collect(Layout& card, Button& yes, const Prizes& prizes, const Late<>& collected) {
+    yes.setEnabled(false);
+    const Late<> show{card, [=, &card] {
+                          showGain(prizes, card.get<Node>("Drop3"));
+                          card.run(sequence(delay(1), call([&card] { close(card); })));
+                      }};
+    const auto take = [=] {
+        account().player.mPvpPlayerData.is_reward_ready = false;
+        collected();
+        show();
+    };
+    // A refused prize can be asked for again.
+    const auto enable = [&yes] { yes.setEnabled(account().player.mPvpPlayerData.is_reward_ready); };
+    server().getPvpReward(accepted({nobody, take}, {yes, enable}));
 }
 
 struct Hub : Layout {
@@ -53,7 +68,6 @@ private:
     void changeOpponents();
     /// Shows the prize of the evening, and fetches it.
     void claim();
-    void collect(Layout& box, Button& yes, const Prizes& prizes);
 
     Interval mCountdown;
 };
@@ -115,8 +129,9 @@ void Hub::showOpponents() {
         const PvpUserRecord& player = opponents[i];
         const auto fight = [uin = player.uin, rank = player.rank] { challenge(uin, rank); };
         const auto card = load(CCBResource::UI::PVPMAIN_TAB,
-                               {{"tiaozhan", pressed(fight)},
-                                {"PlayerInformation", pressed([=] { showPvpPlayerInfo(player, fight); })}});
+                               {{"tiaozhan", pressed(fight)}, {"PlayerInformation", pressed([=] {
+                                                                   showPvpPlayerInfo(player, {nobody, fight});
+                                                               })}});
         card->get<Label>("Name").setText(player.dis_name);
         card->get<Label>("Number1").setText(text(player.rank));
         card->get<Label>("zhandouli").setText(text(player.pvp_atk));
@@ -128,12 +143,11 @@ void Hub::showOpponents() {
 
 void Hub::changeOpponents() {
     if (account().player.mUpdateFlag) // who was overtaken needs his own rank, too
-        return askLadder([self = Weak(this)] {
-            if (self) self->refresh(), self->showOpponents();
-        });
-    server().getPvpEnemy(accepted([self = Weak(this)] {
-        if (self) self->showOpponents();
-    }));
+        return askLadder({*this, [this] {
+                              refresh();
+                              showOpponents();
+                          }});
+    server().getPvpEnemy(accepted({*this, [this] { showOpponents(); }}));
 }
 
 void Hub::claim() {
@@ -141,8 +155,9 @@ void Hub::claim() {
     if (rank < 1) return showMessageConfirmWithID("HintRewardNotAllowDraw");
     const Prizes prizes = prizesOf(pvpRankBand(rank));
     const auto box = load(CCBResource::UI::PVP_MSG);
-    Callbacks callbacks{{"onClickYes", pressed([this, prizes, shown = box.get()](Button& yes, ControlEvent) {
-                             collect(*shown, yes, prizes);
+    const Late<> claimed{*this, [this] { refresh(); }};
+    Callbacks callbacks{{"onClickYes", pressed([=, shown = box.get()](Button& yes, ControlEvent) {
+                             collect(*shown, yes, prizes, claimed);
                          })}};
     box->get<Label>("MessageContents").setText(fillText(getMessage("Hintpvp03"), "20:00", rank));
     for (size_t i = 0; i < prizes.size(); ++i) {
@@ -153,22 +168,6 @@ void Hub::claim() {
     }
     box->setCallbacks(callbacks);
     showCard(box);
-}
-
-void Hub::collect(Layout& box, Button& yes, const Prizes& prizes) {
-    yes.setEnabled(false);
-    const auto collected = accepted([hub = Weak(this), shown = Weak(&box), prizes] {
-        account().player.mPvpPlayerData.is_reward_ready = false;
-        if (hub) hub->refresh();
-        if (!shown) return;
-        for (size_t i = 0; i < prizes.size(); ++i)
-            showGain({prizes[i]}, shown->get<Node>(text("Drop", i + 2)));
-        shown->run(sequence(delay(1), call([leaving = shown.get()] { close(*leaving); })));
-    });
-    server().getPvpReward([collected, yes = Weak(&yes)](const Reply& reply) {
-        if (yes) yes->setEnabled(!reply); // a refused prize can be asked for again
-        collected(reply);
-    });
 }
 
 void Hub::teach() {

@@ -68,23 +68,23 @@ Ref<Layout> MeritShop::makeCell(const MeritOffer& offer) {
 }
 
 void MeritShop::fetch(bool useCard) {
-    server().getPvpShopItems(useCard, accepted([self = Weak(this)] {
-                                 if (!self) return;
-                                 self->mAsked = account().player.areOffersOld(); // there are no new ones
-                                 self->fill();
-                             }));
+    server().getPvpShopItems(useCard, accepted({*this, [this] {
+                                                    mAsked = account().player.areOffersOld(); // no new ones
+                                                    fill();
+                                                }}));
 }
 
 void MeritShop::buy(const MeritOffer& offer, const Node& button) {
     const Point place = button.toWindow({button.size().width / 2, button.size().height});
-    server().buyPvpShopItem(offer.type_id, 1, accepted([self = Weak(this), offer, place] {
-                                if (self) self->fill();
-                                showPurchase({{offer.id, offer.count}}, place);
-                            }));
+    const auto bought = [this, offer, place] {
+        fill();
+        showPurchase({{offer.id, offer.count}}, place);
+    };
+    server().buyPvpShopItem(offer.type_id, 1, accepted({*this, bought}));
 }
 
 /// The shelves are never empty.
-void askOffers(std::function<void()> goOn) {
+void askOffers(Late<> goOn) {
     if (!account().player.areOffersOld()) return goOn();
     server().getPvpShopItems(false, accepted(std::move(goOn)));
 }

@@ -26,7 +26,7 @@ struct Drop {
 
 struct Raid : Layout {
     Raid();
-    std::function<void()> onSwept;
+    Late<> onSwept;
 
 private:
     Node &Size = member("Size"), &Ready = member("Ready"), &Company = member("Company");
@@ -85,10 +85,10 @@ void Raid::sweep(int count) {
     for (int i = 0; i < count; ++i) cost += getCost(mLevel, left - i, true);
     if (cost > account().player.mStrength) return showAddDynamicConfirm();
     if (count > account().player.getToolNumber(SWEEP_CARD)) return offerCards();
-    server().Raid(mLevel.ID, count, accepted([self = Ref(this)](const Json& reply) {
-                      self->onSwept();
-                      self->show(reply.at("drop_list"));
-                  }));
+    server().Raid(mLevel.ID, count, accepted({*this, [this](const Json& reply) {
+                                                  onSwept();
+                                                  show(reply.at("drop_list"));
+                                              }}));
 }
 
 void Raid::show(const Json& sweeps) {
@@ -116,9 +116,9 @@ void Raid::show(const Json& sweeps) {
 }
 
 void Raid::offerCards() {
-    showMessageConfirmWithID("HintDJ012NotEnough", [self = Ref(this)] {
-        openOver(*self, "ShopUI", ShopTab::Tools, [self] { self->refresh(); });
-    });
+    showMessageConfirmWithID(
+        "HintDJ012NotEnough",
+        {*this, [this] { openOver(*this, "ShopUI", ShopTab::Tools, [this] { refresh(); }); }});
 }
 
 void Raid::addDrops(std::span<const Drop> drops) {
@@ -158,16 +158,19 @@ void Raid::celebrate() {
     engine().audio.playEffect(tables().AudioCsv.at("Raidcomplete").Path);
     const auto place = make<Node>();
     showOnMask(place);
-    playOnce(*place, "eff_ui_SweepComplete", [this, place = place.get()] {
-        place->parent()->remove();
-        mBusy = false;
-        refresh();
-        celebrateLevel();
-    });
+    const Late<> end{*this, [this] {
+                         mBusy = false;
+                         refresh();
+                     }};
+    playOnce(*place, "eff_ui_SweepComplete", {*place, [end, place = place.get()] {
+                                                  place->parent()->remove();
+                                                  end();
+                                                  celebrateLevel();
+                                              }});
 }
 }
 
-void RaidUI::show(std::function<void()> onSwept) {
+void RaidUI::show(Late<> onSwept) {
     playButtonSound();
     const TollgateData& levels = account().tollgate;
     if (!levels.canSweep()) return showMessageConfirmWithID("HintCannotSweep");
@@ -176,5 +179,5 @@ void RaidUI::show(std::function<void()> onSwept) {
     account().player.mLevelCompose = account().player.mLevel;
     const auto dialog = load<Raid>(CCBResource::UI::Raid);
     dialog->onSwept = std::move(onSwept);
-    showOnMask(dialog);
+    showDialog(dialog);
 }

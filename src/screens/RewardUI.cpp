@@ -21,7 +21,7 @@ namespace {
 void showReward(Node& place, const Reward& reward) {
     place.removeChildren();
     if (reward.type == RewardType::Pack) {
-        place.add(make<Sprite>("gameBox.png"));
+        fillItemIcon(place, make<Sprite>("gameBox.png"));
     } else if (const Prizes prizes = prizesOf(reward); !prizes.empty()) {
         fillItemIcon(place, prizes[0].id);
         const auto button = make<Button>("", place.size());
@@ -40,10 +40,10 @@ void showProgress(const Layout& cell, int done, int needed) {
 /// What to do with the reply to a claim. The part of the screen that has asked stays until then, though maybe
 /// no longer on stage. The event is for the statistics.
 OnReply claimed(const char* event, Layout& part, std::function<void()> done) {
-    return accepted([part = Ref(&part), event, done = std::move(done)] {
-        done();
-        if (event) engine().device.analysisLogEvent(event);
-    });
+    return accepted({nobody, [part = Ref(&part), event, done = std::move(done)] {
+                         done();
+                         if (event) engine().device.analysisLogEvent(event);
+                     }});
 }
 
 // --- Daily tasks ---

@@ -30,6 +30,11 @@ void closeForLevel(Node& panel) {
 }
 }
 
+void showDialog(const Ref<Node>& dialog) {
+    showOnMask(dialog);
+    closeForLevel(*dialog);
+}
+
 void showCard(const Ref<Node>& card) {
     card->setPosition(Global::centerPoint());
     TipsLayer::create(card);
@@ -40,12 +45,7 @@ Ref<Node> openScreen(const std::string& name, const Json& argument) {
     const Screen* const screen = findScreen(name);
     if (!screen) return nullptr;
     const Ref<Node> panel = screen->show(argument);
-    if (screen->isCard) {
-        showCard(panel);
-    } else {
-        showOnMask(panel);
-        closeForLevel(*panel);
-    }
+    screen->isCard ? showCard(panel) : showDialog(panel);
     if (screen->afterShowUI) screen->afterShowUI(*panel);
     return panel;
 }
@@ -78,10 +78,9 @@ Callback closing(std::optional<Behavior> event) {
     return pressed([](Layout& layout) { close(layout); }, event);
 }
 
-OnReply accepted(std::function<void(const Json& reply)> done, std::function<void()> either) {
-    return [done = std::move(done), either = std::move(either)](const Reply& reply) {
-        if (reply) account().apply(reply.data);
-        reply ? done(reply.data) : showMessageConfirmWithID(reply.error);
-        if (either) either();
-    };
+OnReply accepted(Late<const Json&> done, Late<> either) {
+    return applied({nobody, [done = std::move(done), either = std::move(either)](const Reply& reply) {
+                        reply ? done(reply.data) : showMessageConfirmWithID(reply.error);
+                        either();
+                    }});
 }

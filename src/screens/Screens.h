@@ -12,7 +12,7 @@ struct Screen {
     std::function<Ref<Node>(const Json& argument)> show;
     /// Asked before the menu goes there: the screen calls on when it has what it needs, or says why it does
     /// not.
-    std::function<void(std::function<void()> goOn)> beforeShowUI = {};
+    std::function<void(Late<> goOn)> beforeShowUI = {};
     /// When the panel has popped in.
     std::function<void(Node& panel)> afterShowUI = {};
     /// A small card, which a touch beside it closes.
@@ -32,7 +32,10 @@ Ref<Node> openScreen(const std::string& name, const Json& argument = {});
 /// The same over another screen. `back` is called when the player sees that again.
 void openOver(Node& screen, const std::string& name, const Json& argument, std::function<void()> back);
 
-/// Lays a small card over the running scene. A touch beside it closes it.
+/// Lays a dialog over the running scene, on a mask of its own, until the player closes it or is led to a
+/// level.
+void showDialog(const Ref<Node>& dialog);
+/// The same for a small card, which a touch beside it closes.
 void showCard(const Ref<Node>& card);
 
 /// Closes a screen, dialog or card: it goes with the dark ground on which it lies; one that the menu shows
@@ -60,8 +63,5 @@ Callback closing(std::optional<Behavior> event = {});
 /// What to do with the reply to something that the player wants: it tells a refusal, or applies the reply to
 /// the account and goes on. What is to happen either way comes last.
 ///
-///     server().Raid(level, 3, accepted([self = Ref(this)](const Json& reply) { self->show(reply); }));
-OnReply accepted(std::function<void(const Json& reply)> done, std::function<void()> either = {});
-inline OnReply accepted(std::function<void()> done, std::function<void()> either = {}) {
-    return accepted([done = std::move(done)](const Json&) { done(); }, std::move(either));
-}
+///     server().Raid(level, 3, accepted({*this, [this](const Json& reply) { show(reply); }}));
+OnReply accepted(Late<const Json&> done, Late<> either = {});

@@ -70,16 +70,8 @@ struct Drop {
 // --- What the battle has brought ---
 
 void playAgain(GameScene& scene) {
-    const TollgateRow& level = scene.battle()->level;
-    const auto again = [&scene] { scene.flow.playAgain(); };
-    const auto leave = [&scene] { scene.flow.quitGame(); };
-    if (scene.battle()->isInfinite()) return again();
-    const auto [left, extra] = account().tollgate.getRemainTimes(level.ID);
-    if (left > 0) return again();
-    if (!extra) return showMessageConfirmWithID("HintTollgateRestriction", leave);
-    const int cost = getExtraCost(level, extra);
-    if (account().player.mStrength < cost) return showMessageConfirmWithID("HintNotEnoughStamina2", leave);
-    showMessageConfirmCancel(fillText(getMessage("ChallengeChance_2"), cost), again, leave);
+    scene.flow.offerTry({scene, [&scene] { scene.flow.playAgain(); }},
+                        {scene, [&scene] { scene.flow.quitGame(); }});
 }
 
 /// Something lies in the place of the item, until a chest opens.
@@ -90,10 +82,11 @@ void hideInChest(LootPage& page, Node& slot, const Ref<Node>& item, const std::s
     ++page.closed;
     slot.run(sequence(delay(1), call([&page, &slot, cover, item] {
                           engine().audio.playEffect(tables().AudioCsv.at("GameChest").Path);
-                          const auto chest = playOnce(slot, "eFF_ui_chest", [&page] {
+                          const auto opened = [&page] {
                               if (--page.closed == 0)
                                   for (const auto& add : page.sums) add();
-                          });
+                          };
+                          const auto chest = playOnce(slot, "eFF_ui_chest", {page, opened});
                           chest->onFrame([cover, item](Bone&, const std::string& event, int, int) {
                               if (event == "onItem1FadeOut") cover->run(sequence(fadeOut(0.5), removeNode()));
                               if (event == "onItem2FadeIn") item->setVisible(true);

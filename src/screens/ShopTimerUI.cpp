@@ -72,15 +72,14 @@ DailyShop::DailyShop() {
 }
 
 void DailyShop::fetch() {
-    server().getLimitShop([self = Weak(this)](const Reply& reply) {
-        if (!self) return;
-        if (!reply) {
-            close(*self.get());
-            return showMessageConfirmWithID(reply.error);
-        }
-        if (const auto list = reply.data.find("limit_shop"); list != reply.data.end())
-            self->fill(read<std::vector<LimitedItem>>(*list));
-    });
+    server().getLimitShop({*this, [this](const Reply& reply) {
+                               if (!reply) {
+                                   close(*this);
+                                   return showMessageConfirmWithID(reply.error);
+                               }
+                               if (const auto list = reply.data.find("limit_shop"); list != reply.data.end())
+                                   fill(read<std::vector<LimitedItem>>(*list));
+                           }});
 }
 
 void DailyShop::fill(std::vector<LimitedItem> items) {
@@ -129,19 +128,18 @@ void DailyShop::show(const LimitedItem& item, const Layout& row, const std::stri
 }
 
 void DailyShop::showDetails(const LimitedItem& item, Point place) {
-    showOfferBox(offerOf(item), [self = Weak(this), item, place] {
-        if (self) self->buy(item, place);
-    });
+    showOfferBox(offerOf(item), {*this, [this, item, place] { buy(item, place); }});
 }
 
 void DailyShop::buy(const LimitedItem& item, Point place) {
     if (item.price_type == 3) return showMessageConfirmWithID("HintNotAllowPurchase"); // has no product
-    server().buyLimitShopItem(item.type_id, accepted([self = Ref(this), item, place] {
-                                  showPurchase({item.prize()}, place);
-                                  for (LimitedItem& offer : self->mItems)
-                                      if (offer.type_id == item.type_id) offer.count = -item.count;
-                                  self->mRows->reload();
-                              }));
+    const auto bought = [this, item, place] {
+        showPurchase({item.prize()}, place);
+        for (LimitedItem& offer : mItems)
+            if (offer.type_id == item.type_id) offer.count = -item.count;
+        mRows->reload();
+    };
+    server().buyLimitShopItem(item.type_id, accepted({*this, bought}));
 }
 }
 

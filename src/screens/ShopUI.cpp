@@ -177,14 +177,12 @@ void Shop::choose(Point at) {
 void Shop::showDetails(const GoodsRow& goods, Point place) {
     const Offer offer = offerOf(goods);
     if (refuseLocked(goods) || offer.sold) return;
-    showOfferBox(offer, [shop = Weak(this), &goods, place] {
-        if (shop) shop->buy(goods, place);
-    });
+    showOfferBox(offer, {*this, [this, &goods, place] { buy(goods, place); }});
 }
 
 void Shop::buy(const GoodsRow& goods, Point place) {
     if (refuseLocked(goods)) return;
-    buyGoods(goods, [&goods, place] { showPurchase(prizesOf(goods), place); });
+    buyGoods(goods, {nobody, [&goods, place] { showPurchase(prizesOf(goods), place); }});
 }
 }
 

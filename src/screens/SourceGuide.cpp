@@ -69,7 +69,7 @@ Ref<Node> makeRow(int level, const std::function<void()>& go) {
 }
 }
 
-Ref<Node> makeSourceGuide(const std::string& item, std::function<void()> leaving) {
+Ref<Node> makeSourceGuide(const std::string& item, Late<> leaving) {
     playButtonSound();
     const auto guide = load(CCBResource::UI::HANDBOOK_CHARACTER_PANEL, {{"onClickCancel", closing()}});
     guide->get<Label>("ItemName").setText(getItemName(item));
@@ -81,7 +81,7 @@ Ref<Node> makeSourceGuide(const std::string& item, std::function<void()> leaving
             std::function<void()> go;
             if (const auto way = wayTo(level))
                 go = [way, leaving] {
-                    if (leaving) leaving();
+                    leaving();
                     way();
                 };
             rows.push_back({ROW, [level, go] { return makeRow(level, go); }, go});

@@ -29,13 +29,14 @@ std::string chargePoint(const std::string& goods) {
 
 void deliver(const Json& reply, const Delivered& delivered) {
     account().apply(reply);
-    if (delivered) delivered(reply);
+    delivered(reply);
 }
 
 void openOrder(const std::string& goods, const std::string& point, std::function<void(const Order&)> goOn) {
-    server().getOrder(goods, point, [goOn = std::move(goOn)](const Reply& reply) {
+    const auto hear = [goOn = std::move(goOn)](const Reply& reply) {
         reply ? goOn(read<Order>(reply.data)) : showMessageConfirmWithID(reply.error);
-    });
+    };
+    server().getOrder(goods, point, {nobody, hear});
 }
 
 /// How an order is asked for: after so many seconds, then every so many, as long as it is in these states.
@@ -59,7 +60,7 @@ void waitFor(const std::string& order, const Patience& patience, std::function<v
         if (queries > 1)
             waitFor(order, {patience.next, patience.next, patience.pending}, decided, queries - 1);
     };
-    server().queryOrder(patience.first, order, hear);
+    server().queryOrder(patience.first, order, {nobody, hear});
 }
 
 // --- Android -------------------------------------------------------------------------------------------
@@ -149,12 +150,11 @@ void payOnIos(const std::string& goods, void (*follow)(const std::string& order)
 /// Asks after 3, 6, 9, 12 and 15 seconds.
 void askSilently(const std::string& order, int seconds) {
     if (seconds > 15) return;
-    Timer::addTimer(order, seconds, [=] {
-        server().queryOrderSilently(order, [=](const Reply& reply) {
-            if (!reply || IOS_PENDING.contains(stateOf(reply.data))) return askSilently(order, seconds + 3);
-            deliver(reply.data, {});
-        });
-    });
+    const auto hear = [=](const Reply& reply) {
+        if (!reply || IOS_PENDING.contains(stateOf(reply.data))) return askSilently(order, seconds + 3);
+        deliver(reply.data, {});
+    };
+    Timer::addTimer(order, seconds, {nobody, [=] { server().queryOrderSilently(order, {nobody, hear}); }});
 }
 
 // --- App Store -----------------------------------------------------------------------------------------
@@ -212,13 +212,14 @@ std::set<std::string> allProducts() {
 }
 
 void handIn(const std::string& transaction, const std::string& product, const std::string& receipt) {
-    server().buyEnd(receipt, Chosen().by(transaction, product), [transaction](const Reply& reply) {
+    const auto hear = [transaction](const Reply& reply) {
         // Another refusal leaves it open: the store tells of it again.
         if (!reply && reply.error != "HintInvalidPurchase" && reply.error != "HintAlreadyDelivery") return;
         engine().device.iapFinishTransaction(transaction);
         Chosen().forget(transaction);
         if (reply) deliver(reply.data, std::exchange(waiting().delivered, {}));
-    });
+    };
+    server().buyEnd(receipt, Chosen().by(transaction, product), {nobody, hear});
 }
 }
 

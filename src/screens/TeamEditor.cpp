@@ -113,7 +113,7 @@ void TeamEditor::leave() {
         if (!one) return showMessageConfirmWithID("Characterchose");
         team.push_back(one->id);
     }
-    mSave(team, [self = Ref(this)] { close(*self); });
+    mSave(team, {*this, [this] { close(*this); }});
 }
 
 void TeamEditor::teach(std::function<bool()> isDue) {

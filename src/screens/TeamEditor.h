@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Late.h"
 #include "engine/Layout.h"
 #include "engine/ListView.h"
 #include "tables/TowerTables.h"
@@ -23,7 +24,7 @@ class TeamEditor : public Layout {
 public:
     using Ids = std::vector<std::string>;
     /// Sends a new team, and calls `leave` when the screen can go.
-    using Save = std::function<void(const Ids& team, std::function<void()> leave)>;
+    using Save = std::function<void(const Ids& team, Late<> leave)>;
 
     static Ref<TeamEditor> create(const char* file, std::vector<Candidate> candidates, const Ids& team,
                                   Save save);

@@ -36,7 +36,7 @@ Ref<Node> makeBadge(const Node& icon, int number) {
 
 /// The dark ground, on which all of it lies.
 struct Treasure : ColorLayer {
-    Treasure(const TreasureRow& draw, std::vector<Drop> drops, std::function<void()> again);
+    Treasure(const TreasureRow& draw, std::vector<Drop> drops, Late<> again);
 
 private:
     bool isSingle() const { return mDraw.Type == 1; }
@@ -51,13 +51,13 @@ private:
 
     const TreasureRow& mDraw;
     const std::vector<Drop> mDrops;
-    const std::function<void()> mAgain;
+    const Late<> mAgain;
     Ref<Armature> mChest;
     Ref<Layout> mPanel;
     bool mFinished = false;
 };
 
-Treasure::Treasure(const TreasureRow& draw, std::vector<Drop> drops, std::function<void()> again)
+Treasure::Treasure(const TreasureRow& draw, std::vector<Drop> drops, Late<> again)
     : ColorLayer({0, 0, 0, 191}), mDraw(draw), mDrops(std::move(drops)), mAgain(std::move(again)) {
     setTouch({.ended =
                   [this](const Touch&) {
@@ -123,11 +123,10 @@ void Treasure::settle() {
 
 void Treasure::takeOut(size_t number) {
     if (number == mDrops.size()) return finish();
-    const auto goOn = [self = Weak(this), number] {
-        if (!self) return;
-        self->fly(number);
-        self->run(sequence(delay(BEAT), call([=] { self->takeOut(number + 1); })));
-    };
+    const Late<> goOn{*this, [this, number] {
+                          fly(number);
+                          run(sequence(delay(BEAT), call([=, this] { takeOut(number + 1); })));
+                      }};
     const std::string& id = mDrops[number].drop_id;
     kindOf(id) == PrizeKind::Tower ? showGetTowerEffect(id, goOn) : goOn();
 }
@@ -163,7 +162,7 @@ void Treasure::leave() {
 }
 }
 
-void showTreasure(const TreasureRow& draw, const Json& drop_list, std::function<void()> again) {
+void showTreasure(const TreasureRow& draw, const Json& drop_list, Late<> again) {
     Weak<Treasure>& shown = engine().own<Weak<Treasure>>();
     if (shown) shown->remove();
     auto drops = read<std::vector<Drop>>(drop_list);

@@ -1,7 +1,8 @@
 #pragma once
 #include "base/Json.h"
+#include "engine/Late.h"
 #include "tables/MetaTables.h"
 
 /// Opens the chest of a draw before the player's eyes: it springs open, and what was in it flies out, one
 /// thing after the other. He may draw once more then.
-void showTreasure(const TreasureRow& draw, const Json& drop_list, std::function<void()> again);
+void showTreasure(const TreasureRow& draw, const Json& drop_list, Late<> again);

@@ -7,7 +7,6 @@
 #include "src/common/Config.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/Toast.h"
-#include "src/common/WhileRunning.h"
 #include "src/net/Reply.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
@@ -71,7 +70,7 @@ void Hunt::addCell(Draws draws, const char* file, const char* name) {
 void Hunt::teach() { showClipOnUI(mCells[One]->get<Node>("BuyButton1"), GuildHelper::needGuildTreasure); }
 
 void Hunt::fetch() {
-    server().getUserInfo({"lottery"}, accepted([self = Ref(this)] { self->refresh(); }));
+    server().getUserInfo({"lottery"}, accepted({*this, [this] { refresh(); }}));
 }
 
 void Hunt::refresh() {
@@ -97,24 +96,26 @@ void Hunt::draw(Payment payment, Draws draws) {
     const TreasureRow& row = rowOf(payment, draws);
     const auto drawn = [self = Ref(this), &row](const Json& reply) { self->show(row, reply); };
     // What has been paid may come when the player is in a battle: there it is not shown.
-    if (payment == Money) return pay(row.ID, whileRunning(engine().director.scene(), drawn));
+    if (payment == Money) return pay(row.ID, {engine().director.scene(), drawn});
 
     const bool isLesson = GuildHelper::needGuildTreasure();
     if (!isFree(row) && !isLesson && account().player.getToolNumber(row.CostID) < row.CostCount)
         return showToast(mCells[draws]->get<Node>("number1"), getMessage("HintOutOfGiftCard"));
-    server().lotteryReward(row.ID, [=, self = Ref(this)](const Reply& reply) {
+    const auto hear = [=, self = Ref(this)](const Reply& reply) {
         if (reply && isLesson) GuildHelper::setTollgateId(Lessons::Treasure);
-        accepted(drawn)(reply);
+        accepted({nobody, drawn})(reply);
         if (reply.error == "HintNetError") self->fetch();
-    });
+    };
+    server().lotteryReward(row.ID, {nobody, hear});
 }
 
 void Hunt::show(const TreasureRow& row, const Json& reply) {
     refresh();
-    showTreasure(row, reply.at("drop_list"), [self = Ref(this), &row] {
+    const auto again = [self = Ref(this), &row] {
         self->draw(Payment(row.LotteryType), Draws(row.Type));
         server().logEvent(row.Type == One ? Behavior::NextSingleLottery : Behavior::NextTenLottery);
-    });
+    };
+    showTreasure(row, reply.at("drop_list"), {nobody, again});
 }
 }
 

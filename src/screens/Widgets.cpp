@@ -160,13 +160,15 @@ void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step,
                    });
 }
 
-void settleLevels(Node& screen, std::function<void()> refresh, std::function<void()> goOn) {
-    account().unsentLevels.settle([self = Weak(&screen), refresh = std::move(refresh),
-                                   goOn = std::move(goOn)](const std::string& refusal) {
-        if (!refusal.empty()) showMessageConfirmWithID(refusal);
-        if (!refusal.empty() && self) refresh();
-        if (self && goOn) goOn();
-    });
+void settleLevels(Late<> refresh, Late<> goOn) {
+    account().unsentLevels.settle(
+        {nobody, [refresh = std::move(refresh), goOn = std::move(goOn)](const std::string& refusal) {
+             if (!refusal.empty()) {
+                 showMessageConfirmWithID(refusal);
+                 refresh();
+             }
+             goOn();
+         }});
 }
 
 Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Late.h"
 #include "engine/Layout.h"
 #include "engine/ListView.h"
 #include "src/account/TowerRecord.h"
@@ -76,9 +77,9 @@ void onSwipe(Node& place, std::function<void(int way)> turn, std::function<void(
 void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step,
                      std::function<void()> done = {});
 
-/// Settles the levels that gold has bought, as the player turns away from whom they belong to, and goes on if
-/// the screen is still there. After a refusal, which the player hears, it is refreshed before.
-void settleLevels(Node& screen, std::function<void()> refresh, std::function<void()> goOn = {});
+/// Settles the levels that gold has bought, as the player turns away from whom they belong to, and goes on.
+/// After a refusal, which the player hears, the screen is refreshed before.
+void settleLevels(Late<> refresh, Late<> goOn = {});
 
 /// A row of a list. Its cell is made when it comes into view.
 struct ListEntry {

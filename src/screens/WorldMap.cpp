@@ -80,6 +80,7 @@ struct Header : PlayerHeader {
 }
 
 void WorldMap::show(int levelId) {
+    if (levelId) account().tollgate.setTollgate(levelId); // the map shows its mode and place
     const Ref<WorldMap> map = new WorldMap();
     LoadingScene::start(map, [map = map.get(), levelId] {
         map->build();
@@ -104,7 +105,8 @@ void WorldMap::build() {
                                                 {"onClickTelevision3", pressed([] { showComic(3); })}});
     mLayerWay->setPosition(size().width / 2, 0);
     for (int index = 1; index <= mCount; ++index)
-        if (levels.isToUnlock(levels.getSimpleTid(index))) mWaiting = levels.getSimpleTid(index);
+        if (const int id = levels.getSimpleTid(index); levels.isToUnlock(id))
+            (levels.isUnlock(id) ? mWaiting : mClosed) = id;
     for (int world = 2; world <= worlds; ++world) addClouds(world);
     auto& top = mLayerWay->get<Node>(text("Cloudccb", worlds));
     addTopClouds(top);
@@ -236,7 +238,8 @@ void WorldMap::addLevel(int index, int id) {
 
 void WorldMap::fillCage(const TollgateRow& level) {
     const TollgateData& levels = account().tollgate;
-    const bool locked = !levels.getStar(level.ID) || levels.isToUnlock(level.ID + 1);
+    const bool opens = levels.isToUnlock(level.ID + 1), locked = opens || !levels.getStar(level.ID);
+    if (opens) mCaged = level.ID;
     for (const auto part : {"CageBG", "CageFG"})
         mLayerWay->get<Node>(text(part, level.ID)).setVisible(locked);
     const std::string tower = rewardedTower(level);

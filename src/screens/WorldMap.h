@@ -71,6 +71,8 @@ private:
     Ref<Layout> mAvatar;
     int mStand = 0;         ///< id of the level that the avatar stands on
     int mWaiting = 0;       ///< and of the one that is to be opened before the player's eyes
+    int mClosed = 0;        ///< or of one that has to wait for a normal level
+    int mCaged = 0;         ///< whose prisoner has just been won
     Ref<MaskLayer> mTravel; ///< takes the touch that cuts the way there short
     std::vector<std::pair<int, Ref<Armature>>> mDispersing; ///< kinds and clouds over the world just reached
     std::vector<Ref<ColorLayer>> mTints;                    ///< make the hard mode gloomy

@@ -4,6 +4,7 @@
 #include "src/common/Config.h"
 #include "src/common/Effects.h"
 #include "src/common/Global.h"
+#include "src/common/MessageBox.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
 #include "tables/Tables.h"
@@ -11,8 +12,7 @@
 
 namespace {
 /// Plays an effect over a mask, larger than life and with a sound of its own.
-void present(Node& mask, const std::string& name, Point place, const std::string& sound,
-             std::function<void()> done) {
+void present(Node& mask, const std::string& name, Point place, const std::string& sound, Late<> done) {
     const auto figure = playOnce(mask, name, std::move(done));
     figure->setPosition(place);
     figure->setScale(2);
@@ -34,11 +34,17 @@ void WorldMap::arrive(int levelId) {
     const auto goOn = [this, levelId] {
         if (mWaiting || !mDispersing.empty())
             travel();
+        else if (mClosed)
+            showMessageConfirm(fillText(getMessage("HintHardWaits"), getTollgateIndex(mClosed)));
         else if (levelId)
             openLevel(levelId);
     };
-    if (mWaiting && mLayerWay->find(text("CageNode", mWaiting - 1)))
-        openCage(mWaiting - 1, goOn);
+    // On the way to a new world there is no time for that.
+    const auto celebrate = [=, this] {
+        finishedWorld && !mWaiting ? shareWorld(finishedWorld, goOn) : goOn();
+    };
+    if (mCaged)
+        openCage(mCaged, celebrate);
     else if (levels.getLastUnlock() == OPENS_HARD_MODE && !getLockTollgatePlayer(HARD_MODE_INTRODUCTION))
         introduceHardMode();
     else if (finishedWorld)
@@ -52,41 +58,42 @@ void WorldMap::openCage(int levelId, std::function<void()> done) {
     for (const auto part : {"CageBG", "CageFG"})
         mLayerWay->get<Node>(text(part, levelId)).run(sequence(fadeOut(2.3), hide()));
     const Point place = mLayerWay->get<Node>(text("CageNode", levelId)).windowPosition();
-    mask->run(sequence(delay(1), call([=, mask = mask.get(), done = std::move(done)] {
-                           present(*mask, "eff_ui_Defensive_towers", place, "music/Tower_unlock.mp3", [=] {
-                               mask->remove();
-                               done();
-                           });
+    const Late<> free{*mask, [mask = mask.get(), done = std::move(done)] {
+                          mask->remove();
+                          done();
+                      }};
+    mask->run(sequence(delay(1), call([=, mask = mask.get()] {
+                           present(*mask, "eff_ui_Defensive_towers", place, "music/Tower_unlock.mp3", free);
                        })));
 }
 
 void WorldMap::introduceHardMode() {
     const auto mask = addMask();
     mModes->setLocked(true);
-    present(*mask, "eff_ui_elite", Global::centerPoint(), "music/HardMode_unlock.mp3",
-            [this, mask = mask.get()] {
-                engine().frames.load("Eff/UI/eff_ui_elite/eff_ui_elite0.plist");
-                const auto key = make<Sprite>("070001.png");
-                key->setPosition(Global::centerPoint());
-                key->run(sequence(::moveTo(0.54, mModes->LockPurple.windowPosition()), removeNode()));
-                mask->add(key, 2000);
+    const auto unlock = [this, mask = mask.get()] {
+        engine().frames.load("Eff/UI/eff_ui_elite/eff_ui_elite0.plist");
+        const auto key = make<Sprite>("070001.png");
+        key->setPosition(Global::centerPoint());
+        key->run(sequence(::moveTo(0.54, mModes->LockPurple.windowPosition()), removeNode()));
+        mask->add(key, 2000);
 
-                const Node& button = mModes->HardButton;
-                const auto flash = make<Sprite>("08.png");
-                flash->setScale(button.size().width / flash->size().width,
-                                button.size().height / flash->size().height);
-                flash->setPosition(button.toWindow({button.size().width / 2, button.size().height / 2}));
-                flash->setVisible(false);
-                flash->run(sequence(delay(0.6), ::show(), blink(0.3, 3), call([this, mask] {
-                                        mask->remove();
-                                        setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
-                                        mModes->setLocked(false);
-                                        mModes->showMode(true);
-                                        mModes->glow();
-                                        switchMode(true);
-                                    })));
-                mask->add(flash, 2000);
-            });
+        const Node& button = mModes->HardButton;
+        const auto flash = make<Sprite>("08.png");
+        flash->setScale(button.size().width / flash->size().width,
+                        button.size().height / flash->size().height);
+        flash->setPosition(button.toWindow({button.size().width / 2, button.size().height / 2}));
+        flash->setVisible(false);
+        flash->run(sequence(delay(0.6), ::show(), blink(0.3, 3), call([this, mask] {
+                                mask->remove();
+                                setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
+                                mModes->setLocked(false);
+                                mModes->showMode(true);
+                                mModes->glow();
+                                switchMode(true);
+                            })));
+        mask->add(flash, 2000);
+    };
+    present(*mask, "eff_ui_elite", Global::centerPoint(), "music/HardMode_unlock.mp3", {*this, unlock});
 }
 
 void WorldMap::shareWorld(int world, std::function<void()> done) {
@@ -139,16 +146,17 @@ void WorldMap::disperseClouds() {
 void WorldMap::walk() {
     if (!mWaiting) return mTravel->remove();
     mLevels.at(mStand)->setHalo(false);
-    mAvatar->run(sequence(::moveTo(1, placeOnLevel(mWaiting)), call([this] {
-                              const std::string name =
-                                  text("eff_ui_ButtonOpen_", tables().TollgateScv.at(mWaiting).TollgateTap);
-                              playOnce(*mLevels.at(mWaiting)->parent(), name, [this] {
-                                  if (!mWaiting) return;
-                                  mTravel->remove();
-                                  openWaitingLevel();
-                                  openLevel(mStand);
-                              });
-                          })));
+    const auto open = [this] {
+        if (!mWaiting) return;
+        mTravel->remove();
+        openWaitingLevel();
+        openLevel(mStand);
+    };
+    const auto arrived = [this, open] {
+        const std::string name = text("eff_ui_ButtonOpen_", tables().TollgateScv.at(mWaiting).TollgateTap);
+        playOnce(*mLevels.at(mWaiting)->parent(), name, {*this, open});
+    };
+    mAvatar->run(sequence(::moveTo(1, placeOnLevel(mWaiting)), call(arrived)));
 }
 
 void WorldMap::openWaitingLevel() {

@@ -134,9 +134,9 @@ TEST_F(AccountTest, MailsAreFetchedOnceForAllWhoWait) {
     const auto news = countEvents(MSG_MAIL);
     std::string calls;
     const auto fetch = [&](const Json& reply) {
-        mail.addCallback("MainUI", [&] { calls += 'x'; });
-        mail.addCallback("MainUI", [&] { calls += 'a'; });
-        mail.addCallback("MailUI", [&] { calls += 'b'; });
+        mail.addCallback("MainUI", {nobody, [&] { calls += 'x'; }});
+        mail.addCallback("MainUI", {nobody, [&] { calls += 'a'; }});
+        mail.addCallback("MailUI", {nobody, [&] { calls += 'b'; }});
         ASSERT_EQ(sent.size(), 1u);
         sent[0].reply(reply.is_null() ? refusal("HintInvalidParam") : gameReply(reply.dump()));
         sent.clear();

@@ -21,6 +21,8 @@ TEST_F(AccountTest, TheBagKnowsItsBestPiece) {
     const TowerRecord& tower = account().player.towers.at("t");
     EXPECT_EQ(tower.getBestEquip(1), nullptr) << "no better than what it wears";
     EXPECT_EQ(tower.getBestEquip(2)->UUID, "c");
+    account().apply({{"update_backpack", {{"equipment", {{"add", {{{"e", {"1B1S4T2_3", 0}}}}}, {"del", {}}}}}}});
+    EXPECT_EQ(tower.getBestEquip(1)->UUID, "e") << "the same at a later step";
 }
 
 TEST_F(AccountTest, PiecesAdvanceOnceTheirInputsAreThere) {

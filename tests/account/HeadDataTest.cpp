@@ -59,6 +59,6 @@ TEST_F(HeadDataTest, ThePlainPortraitNeedsNoScreenBeforeIt) {
         "frames": {"playerframe_moren.png": [0, 999, 8, 4, 0, 0, 8, 4]}})");
     Endpoints connection;
     ::server().thirdParty.mExData["avtar"] = address + "/nobody.png";
-    EXPECT_EQ(HeadData::showPicture()->size().width, 8);
+    EXPECT_EQ(HeadData::showIcon()->children()[0]->children()[0]->size().width, 8);
     EXPECT_TRUE(wasFetched(0));
 }

@@ -36,12 +36,12 @@ TEST_F(UnsentLevelsTest, CountWhateverElseTheServerSays) {
 
 TEST_F(UnsentLevelsTest, ARefusalCostsNothingInTheEnd) {
     std::string why = "nothing";
-    levels().send([&] { why = "sent"; });
+    levels().send({nobody, [&] { why = "sent"; }});
     requests.at(0).second({{}, "HintNetError"});
     EXPECT_EQ(why, "sent");
     EXPECT_EQ(level, 3) << "the next try may do";
 
-    levels().settle([&](const std::string& refusal) { why = refusal; });
+    levels().settle({nobody, [&](const std::string& refusal) { why = refusal; }});
     requests.at(1).second({{}, "HintNetError"});
     EXPECT_EQ(why, "HintNetError");
     EXPECT_EQ(level, 1);

@@ -126,6 +126,41 @@ TEST_F(SceneField, TheMenuLeadsOutOfTheBattle) {
     EXPECT_FALSE(engine().director.paused());
 }
 
+TEST_F(SceneField, NoBattleIsGivenUpForOneThatCannotBegin) {
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    account().apply({{"update_tollgate",
+                      {{{"id", 1},
+                        {"max_score", 1},
+                        {"max_star", 1},
+                        {"star_seq", {0, 1, 1}},
+                        {"remain_times", 0},
+                        {"addition_times", 0}}}}});
+    field()->menu()->open();
+    press("Restart");
+    EXPECT_THAT(texts(), testing::Contains(getMessage("HintTollgateRestriction")));
+    press("OK");
+    press("Continue");
+    EXPECT_TRUE(field()->battle()->isPlaying());
+    EXPECT_EQ(asked("game_end"), 0);
+}
+
+TEST_F(SceneField, EveryRunHasTheThiefThatTheServerPays) {
+    openEndless();
+    BattleFlow::startInfinity();
+    const Battle* last = nullptr;
+    for (int run = 0; run < 8; ++run) {
+        ASSERT_TRUE(begins(last));
+        last = field()->battle();
+        const auto entry = std::ranges::find_if(log.rbegin(), log.rend(), [](const std::string& line) {
+            return line.starts_with("I:local/get_endless_germ");
+        });
+        EXPECT_THAT(*entry, testing::HasSubstr(text(R"(\"bt\":\")", last->entry.bt, R"(\")")));
+        field()->menu()->open();
+        press("Restart");
+    }
+}
+
 TEST_F(SceneField, AFailedReportCanBeSentAgain) {
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());

@@ -71,7 +71,7 @@ TEST_F(EffectsTest, ALockOpensOnceAndTellsSo) {
     writeArmature(file, "onSoundCB", false, "Lock");
     int opened = 0;
     auto parent = stage();
-    createLockArmature(*parent, true, [&] { ++opened; });
+    createLockArmature(*parent, true, {nobody, [&] { ++opened; }});
     createLockArmature(*parent, true);
     seconds(0.2);
     EXPECT_EQ(opened, 1);
@@ -80,7 +80,7 @@ TEST_F(EffectsTest, ALockOpensOnceAndTellsSo) {
 
 TEST_F(EffectsTest, ANewLevelIsCelebratedUntilATouchOrALittleLater) {
     writeArmature("Eff/UI/eff_ui_upgrade_animation/eff_ui_upgrade_animation.ExportJson", "none");
-    const LevelUp player{"Ann", make<Sprite>(), 4, 6};
+    const LevelUp player{"Ann", make<Node>(), 4, 6};
     celebrateLevelUp(player);
     EXPECT_FALSE(scene().children().empty());
     tap({5, 5});

@@ -6,8 +6,8 @@ using testing::ElementsAre;
 class TimerTest : public Headless {
 protected:
     std::vector<std::string> heard;
-    std::function<void()> note(const std::string& what) {
-        return [this, what] { heard.push_back(what); };
+    Late<> note(const std::string& what) {
+        return {nobody, [this, what] { heard.push_back(what); }};
     }
     void TearDown() override {
         Timer::clear();
@@ -33,11 +33,12 @@ TEST_F(TimerTest, ALaterTimerOfTheSameNameTakesTheFirstOnesPlace) {
 
 TEST_F(TimerTest, CallbacksMayChangeTheSet) {
     Timer::schedule(engine().director.scene());
-    Timer::addTimer("a", 0.1, [&] {
+    const auto change = [&] {
         heard.push_back("a");
         Timer::addTimer("c", 0.1, note("later c"));
         Timer::addTimer("a", 0, note("a again"));
-    });
+    };
+    Timer::addTimer("a", 0.1, {nobody, change});
     Timer::addTimer("c", 0.1, note("c"));
     seconds(0.1);
     EXPECT_THAT(heard, ElementsAre("a"));

@@ -88,7 +88,7 @@ TEST_F(GuildClipLayerTest, TheHoleFollowsWhatItFramesAndLetsGoWhenThatIsOutOfRea
 
 TEST_F(GuildClipLayerTest, AMessageCanAlwaysBeAnswered) {
     bool answered = false;
-    showMessageConfirm("Lost", [&] { answered = true; });
+    showMessageConfirm("Lost", {nobody, [&] { answered = true; }});
     press("OK");
     EXPECT_TRUE(answered);
     EXPECT_FALSE(passes({10, 10}));

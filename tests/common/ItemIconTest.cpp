@@ -75,6 +75,6 @@ TEST_F(ItemIconTest, NamesFollowRulesOfTheirOwn) {
                                                    {"Gold3", ""},
                                                    {"Diamonds", "Diamonds"},
                                                    {"PlayerExp", "Experience"},
-                                                   {"Material_03_01", "Runes stone"}};
+                                                   {"Material_03_01", "Rune Stone"}};
     for (const auto& [id, name] : names) EXPECT_EQ(getItemName(id), name) << id;
 }

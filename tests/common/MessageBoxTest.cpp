@@ -11,8 +11,8 @@ using testing::ElementsAre;
 TEST_F(Screens, AQuestionHearsOneAnswerAndGoes) {
     std::vector<std::string> answers;
     for (const char* button : {"OK", "Cancel"}) {
-        showMessageConfirmCancel(
-            "Really?", [&] { answers.push_back("yes"); }, [&] { answers.push_back("no"); });
+        showMessageConfirmCancel("Really?", {nobody, [&] { answers.push_back("yes"); }},
+                                 {nobody, [&] { answers.push_back("no"); }});
         EXPECT_THAT(texts(), ElementsAre("Notice", "Really?", "Cancel", "OK"));
         press(button);
         EXPECT_THAT(texts(), ElementsAre());
@@ -26,7 +26,7 @@ TEST_F(Screens, NotesShowTheTextOfAKeyAndTheirLines) {
     press("OK");
 
     int retries = 0;
-    showMessageRetryWithID("a finished text", [&] { ++retries; });
+    showMessageRetryWithID("a finished text", {nobody, [&] { ++retries; }});
     EXPECT_THAT(texts(), ElementsAre("Notice", "a finished text", "Retry"));
     press("Retry");
     EXPECT_EQ(retries, 1);
@@ -36,12 +36,11 @@ TEST_F(Screens, NotesShowTheTextOfAKeyAndTheirLines) {
 }
 
 TEST_F(Screens, ACallbackMayOpenTheNextBoxOrChangeTheScene) {
-    showMessageConfirm("first", [&] {
-        showMessageConfirm("second", [&] {
-            engine().director.replace(makeLayer(), 0.5);
-            showMessageConfirm("third");
-        });
-    });
+    const auto third = [] {
+        engine().director.replace(makeLayer(), 0.5);
+        showMessageConfirm("third");
+    };
+    showMessageConfirm("first", {nobody, [=] { showMessageConfirm("second", third); }});
     press("OK");
     EXPECT_THAT(texts(), ElementsAre("Notice", "second", "OK"));
     press("OK");

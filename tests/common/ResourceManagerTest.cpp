@@ -5,7 +5,7 @@ TEST_F(PackageServer, AnUpdateThatFailsCanBeTriedAgain) {
     publish("hot", "1", {{"a.txt", "new"}});
     const auto check = [&](const std::string& base, const std::string& name) {
         std::optional<bool> answer;
-        ResourceManager::checkUpdate(base, name, [&](bool isNew) { answer = isNew; });
+        ResourceManager::checkUpdate(base, name, {nobody, [&](bool isNew) { answer = isNew; }});
         EXPECT_TRUE(wait([&] { return answer.has_value(); }));
         return answer == true;
     };
@@ -15,7 +15,7 @@ TEST_F(PackageServer, AnUpdateThatFailsCanBeTriedAgain) {
 
     const auto update = [&] {
         std::optional<bool> result;
-        ResourceManager::update([](int) {}, [&](bool ok) { result = ok; });
+        ResourceManager::update({}, {nobody, [&](bool ok) { result = ok; }});
         EXPECT_TRUE(wait([&] { return result.has_value(); }));
         return result;
     };
@@ -43,8 +43,7 @@ TEST_F(PackageServer, WorldsComeInTheirOrderWhereTheyAreNeeded) {
     engine().device.settings.Wifi = true;
     ResourceManager::tryDownload();
     std::vector<bool> results;
-    ResourceManager::downloadWorldRes(
-        2, [](double) {}, [&](bool ok) { results.push_back(ok); });
+    ResourceManager::downloadWorldRes(2, {}, {nobody, [&](bool ok) { results.push_back(ok); }});
     EXPECT_TRUE(wait([] { return ResourceManager::checkWorldResExist(3); }));
     steps(20);
     EXPECT_EQ(results, std::vector{true});

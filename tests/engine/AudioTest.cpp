@@ -75,7 +75,7 @@ TEST_F(AudioTest, AnUnloadedFileSoundsToItsEnd) {
     steps(3);
     EXPECT_EQ(Mix_Playing(-1), 1);
     audio.stopEffect(second);
-    steps(1);
+    steps(10);                               // or the next would be taken for an echo
     EXPECT_GT(audio.playEffect("a.mp3"), 0); // loaded again
     EXPECT_TRUE(waitPlaying(1));
     EXPECT_TRUE(waitPlaying(0));

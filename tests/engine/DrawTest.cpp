@@ -329,6 +329,9 @@ TEST_F(DrawTest, TextIsMeasuredAtOnceAndBreaksWhereItMay) {
     EXPECT_EQ(label.size(), (Size{40, line * 3}));
     label.setText("洋葱。洋葱（洋葱）"); // no mark begins or ends a line that it does not belong to
     EXPECT_EQ(label.size(), (Size{40, line * 5}));
+    label.setMaxWidth(201);
+    label.setText("洋葱洋葱洋葱洋葱洋葱洋"); // the last character is not left alone
+    EXPECT_EQ(label.size(), (Size{140, line * 2}));
     label.setText("a\nb\n");
     EXPECT_NEAR(label.size().height, line * 3, 0.1);
     label.setMaxWidth(Label("abcdefg", 20).size().width + 1);

@@ -1,3 +1,4 @@
+#include "engine/Button.h"
 #include "tests/engine/Headless.h"
 
 using testing::ElementsAre;
@@ -67,6 +68,40 @@ TEST_F(TouchTest, WhatHasBeenCoveredIsCancelledWhenTheFingerLifts) {
     EXPECT_THAT(tap(), ElementsAre("answer", "answer ended"));
     ground->setVisible(false);
     EXPECT_TRUE(button->reachable());
+}
+
+TEST_F(TouchTest, WhenAButtonActsTheOthersAreLetGo) {
+    const auto button = [&](const std::string& name, float x) {
+        const auto made = make<Button>("", Size{20, 20});
+        made->setPosition(x, 100);
+        made->onClick([this, name] { heard.push_back(name); });
+        engine().director.scene().add(made);
+    };
+    button("stay", 100);
+    button("leave", 200);
+    const auto hold = [](int finger, float x) { engine().touches.began(finger, {x, 100}); };
+    hold(0, 100);
+    hold(1, 200);
+    engine().touches.ended(1, {300, 100}); // it has slipped off
+    hold(1, 200);
+    engine().touches.ended(0, {100, 100});
+    engine().touches.ended(1, {200, 100});
+    EXPECT_THAT(heard, ElementsAre("stay"));
+    hold(0, 200);
+    engine().touches.ended(0, {200, 100});
+    EXPECT_THAT(heard, ElementsAre("stay", "leave"));
+}
+
+TEST_F(TouchTest, WhatClosesLetsGoOfTheFingersAndTakesNoMore) {
+    listener("below", Claim::Take);
+    const auto screen = stage();
+    const auto button = listener("button", Claim::Take, screen.get());
+    engine().touches.began(0, {10, 10});
+    screen->setTouchable(false);
+    EXPECT_FALSE(button->reachable());
+    engine().touches.ended(0, {10, 10});
+    EXPECT_THAT(heard, ElementsAre("button", "button cancelled"));
+    EXPECT_THAT(tap(), ElementsAre("below", "below ended"));
 }
 
 TEST_F(TouchTest, ATakerThatLeavesIsCancelledOnce) {

@@ -10,7 +10,7 @@ using testing::Not;
 class ConnectionTest : public FakeServers {
 protected:
     std::vector<Reply> replies;
-    const OnReply keep = [this](const Reply& reply) { replies.push_back(reply); };
+    const OnReply keep{nobody, [this](const Reply& reply) { replies.push_back(reply); }};
 
     void SetUp() override {
         FakeServers::SetUp();
@@ -80,10 +80,10 @@ TEST_F(ConnectionTest, WhatArrivesDamagedCountsAsLost) {
 
 TEST_F(ConnectionTest, NoReplyHaltsTheGame) {
     std::vector<std::string> errors;
-    server().getNotice([&](const Reply& reply) {
-        errors.push_back(reply.error);
-        if (reply) reply.data.at("what is missing");
-    });
+    server().getNotice({nobody, [&](const Reply& reply) {
+                            errors.push_back(reply.error);
+                            if (reply) reply.data.at("what is missing");
+                        }});
     sent.back().reply(gameReply("{}"));
     EXPECT_EQ(errors, (std::vector<std::string>{"", "HintNetRequestError"}));
 }

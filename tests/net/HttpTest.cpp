@@ -29,7 +29,7 @@ protected:
 
     Reply ask(const std::function<void(const OnReply&)>& request) {
         std::optional<Reply> answer;
-        request([&](const Reply& reply) { answer = reply; });
+        request({nobody, [&](const Reply& reply) { answer = reply; }});
         EXPECT_TRUE(wait([&] { return answer.has_value(); })) << testing::PrintToString(texts());
         return answer.value_or(Reply{{}, "no reply"});
     }

@@ -32,7 +32,7 @@ protected:
     /// What the request in this call is answered, at the latest when the player has pressed "Retry".
     Json ask(const std::function<void(const OnReply&)>& request) {
         std::optional<Reply> answer;
-        request([&](const Reply& reply) { answer = reply; });
+        request({nobody, [&](const Reply& reply) { answer = reply; }});
         EXPECT_FALSE(answer) << "answered before a step has passed";
         EXPECT_TRUE(wait([&] {
             if (!texts().empty()) press("Retry");

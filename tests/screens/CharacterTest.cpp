@@ -132,7 +132,7 @@ TEST_F(CharacterTest, AnAdvanceNeedsPieces) {
 TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     account().apply({{"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
     bool used = false;
-    showOils(*account().player.getTowerDetail("T0201"), 1, [&] { used = true; }); // he has level 3
+    showOils(*account().player.getTowerDetail("T0201"), 1, {nobody, [&] { used = true; }}); // he has level 3
     seconds(0.5);
     const auto layouts = all<Layout>(scene());
     const Layout& dialog =

@@ -29,7 +29,7 @@ TEST_F(ScreenTest, WhatIsGainedIsHeardAndHowMuch) {
     const std::string coins = tables().AudioCsv.at("Gold").Path,
                       gems = "sound/effectsound/sound_achievement_Gem.mp3";
     for (const std::string& file : {coins, gems}) countSounds(file);
-    seconds(0.1); // or the first would be taken for an echo of this
+    seconds(0.2); // or the first would be taken for an echo of this
     std::vector<std::string> heard;
     engine().audio.onSound([&](int, const std::string& file, bool) { heard.push_back(file); });
     showGain({{"gold", 600}, {"Diamonds", 5}, {"gold", 600}}, {320, 480});

@@ -40,6 +40,7 @@ TEST_F(ItemViewTest, EveryItemIsExplained) {
         SCOPED_TRACE(question.dump());
         const Ref<Node> card = ask(question);
         EXPECT_THAT(texts(), Contains(getMessage(name)));
+        seconds(0.5);
         tap({320, 20}); // beside it
         EXPECT_FALSE(card->onStage());
     }

@@ -118,6 +118,7 @@ TEST_F(LegionScreensTest, ArmiesCanBeStudiedBeforeAChallenge) {
     touchMember("SpriteNode2"); // the second best
     EXPECT_THAT(texts(), AllOf(Contains("player 92"), Contains("9200"), Contains("Lv5")));
     EXPECT_FALSE(layoutWith("infoButton").get<Node>("infoButton").visible());
+    seconds(0.5);
     tap({320, 20});
 
     std::vector<Layout*> cards = all<Layout>(scene());

@@ -50,10 +50,18 @@ TEST_F(LevelStartTest, ItShowsWhatIsEarnedAndWhatIsLeft) {
     EXPECT_TRUE(dialog().get<Button>("T02Button").enabled());
     EXPECT_FALSE(dialog().get<Button>("T03Button").enabled());
     EXPECT_FALSE(sees("ChangeCharacter"));
-    // The only loot of the first level lies in the middle.
-    EXPECT_EQ(dialog().get<Node>("Drop1").children().size(), 0u);
-    EXPECT_EQ(dialog().get<Node>("Drop2").children().size(), 1u);
+}
+
+TEST_F(LevelStartTest, AHeroIsLootOfTheFirstVictoryOnly) {
+    const auto loot = [](int place) { return dialog().get<Node>(text("Drop", place)).children().size(); };
+    show(1, {{"max_star", 0}}); // a hero, who lies in the middle
+    EXPECT_EQ(std::tuple(loot(1), loot(2), loot(3)), std::tuple(0, 1, 0));
     EXPECT_FALSE(dialog().get<Button>("Item1").enabled());
+    show(1);
+    EXPECT_EQ(loot(2), 0u);
+    EXPECT_FALSE(dialog().get<Button>("Item2").enabled());
+    show(30); // a hero and a hat
+    EXPECT_EQ(std::tuple(loot(1), loot(2), loot(3)), std::tuple(0, 1, 0));
 
     // Another day begins.
     Json record{{"id", 1}, {"max_score", 0}, {"max_star", 2}, {"star_seq", {0, 1, 0}}};

@@ -25,11 +25,12 @@ protected:
     }
     void open(const std::vector<Json>& system, const std::vector<Json>& notices = {}) {
         const Screen screen = makeMailUI();
-        screen.beforeShowUI([&] {
+        const auto show = [&] {
             panel = dynamic_cast<Layout*>(screen.show({}).get());
             panel->setPosition(320, 480);
             scene().add(panel);
-        });
+        };
+        screen.beforeShowUI({nobody, show});
         EXPECT_FALSE(panel) << "it waits for the mails";
         answer(system, notices);
         ASSERT_TRUE(panel);

@@ -16,8 +16,9 @@ protected:
         openStore();
     }
     void buy(const std::string& goods) {
-        pay(goods,
-            [this, goods](const Json& reply) { delivered.push_back(goods + reply.value("note", "")); });
+        pay(goods, {nobody, [this, goods](const Json& reply) {
+                        delivered.push_back(goods + reply.value("note", ""));
+                    }});
         steps(1);
     }
     /// Answers the last request.

@@ -1,3 +1,4 @@
+#include "src/common/GameEvents.h"
 #include "src/screens/RaidUI.h"
 #include "tests/screens/ScreenTest.h"
 
@@ -24,7 +25,7 @@ protected:
     void open(int stars = 3, int tries = 2, int cards = 9) {
         account().apply(level(stars, tries));
         account().apply({{"update_backpack", {{"property", {{{"DJ012", cards}}}}}}});
-        RaidUI::show([this] { ++swept; });
+        RaidUI::show({nobody, [this] { ++swept; }});
         seconds(0.5);
     }
     /// What has been swept up, from the top.
@@ -35,6 +36,13 @@ protected:
         return found;
     }
 };
+
+TEST_F(RaidTest, WhoIsLedToAnotherLevelLeavesIt) {
+    open();
+    EXPECT_THAT(texts(), Contains("Sweep once"));
+    engine().events.send(MSG_TOLLGATE);
+    EXPECT_THAT(texts(), IsEmpty());
+}
 
 TEST_F(RaidTest, ItShowsOneThingAfterTheOtherAndThenTheSum) {
     open();

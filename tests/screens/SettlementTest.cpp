@@ -75,8 +75,8 @@ TEST_F(SettlementTest, AnotherTryNeedsWhatADayAllows) {
         first->changeStatus(BattleStatus::Over);
         account().tollgate.update({{{"id", 1},
                                     {"max_score", 0},
-                                    {"max_star", 0},
-                                    {"star_seq", {1, 1, 1}},
+                                    {"max_star", 1},
+                                    {"star_seq", {0, 1, 1}},
                                     {"remain_times", left},
                                     {"addition_times", extra}}});
         account().player.mStrength = strength;

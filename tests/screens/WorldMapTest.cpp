@@ -36,8 +36,8 @@ protected:
         account().apply({{"update_tollgate", records}});
         account().tollgate.isJustFinishLevel();
     }
-    void open() {
-        WorldMap::show();
+    void open(int id = 0) {
+        WorldMap::show(id);
         EXPECT_TRUE(wait([] { return !all<ScrollView>(scene()).empty(); }));
         seconds(1); // until the last scene has faded
     }
@@ -185,11 +185,36 @@ TEST_F(ArrivalTest, ANewWorldOpens) {
     EXPECT_EQ(opened(), 31);
 }
 
+TEST_F(ArrivalTest, AHardLevelMayWaitForANormalOne) {
+    setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
+    win(1, 10);
+    arriveAfter(2010);
+    seconds(4);
+    EXPECT_THAT(texts(), testing::Contains(fillText(getMessage("HintHardWaits"), 11)));
+    EXPECT_EQ(opened(), 0);
+    EXPECT_EQ(account().tollgate.getCurrentID(), 2010);
+}
+
+TEST_F(ArrivalTest, ALevelOfTheOtherModeOpensOnItsOwnMap) {
+    win(1, 16);
+    win(2001, 2015);
+    for (const int id : {2014, 15, 2012}) {
+        open(id);
+        EXPECT_EQ(opened(), id % 1000);
+        EXPECT_NEAR(middle(id % 1000).y, 480, 20);
+        EXPECT_EQ(account().tollgate.isHardMode(), id > 2000);
+    }
+}
+
 TEST_F(ArrivalTest, TheLastWorldIsCelebrated) {
     setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
     config().UnlockTollgate = 30;
     config().AllowShare = true;
     arriveAfter(30);
+    const Node& bars = dynamic_cast<const Layout&>(*level(30).parent()->parent()).get<Node>("CageFG30");
+    EXPECT_TRUE(bars.visible());
+    seconds(5);
+    EXPECT_FALSE(bars.visible()) << "its hero is free, though no level follows";
     press("Share");
     EXPECT_EQ(logged(getMessage("WorldName1")), 1);
     press("OK");
@@ -273,9 +298,7 @@ TEST_F(WorldMapTest, ItOffersTheEnergyPackUntilItIsBought) {
     open();
     ASSERT_TRUE(offers());
     tap({640 - 45, 960 - 240});
-    tap({640 - 45, 960 - 240}); // beside the card, which closes
-    steps(1);
-    tap({640 - 45, 960 - 240});
+    tap({640 - 45, 960 - 240}); // too hasty to close the card again
     sent.clear();
     press("￥2");
     steps(2);

@@ -70,6 +70,16 @@ TEST_F(ServerTest, VictoriesKeepTheBestAndPayBonusesOnce) {
     }
 }
 
+/// The last trophies ask for more victories than there are levels of their kind.
+TEST_F(ServerTest, TrophiesCountEachVictory) {
+    HttpPlayer player = newPlayer();
+    for (int i = 0; i < 2; ++i) fight(player, 1, 0);
+    const Json groups = player("get_user_info", {{"info_type", {{"type", {"achievement"}}}}}).at("achievement");
+    const auto normal = std::ranges::find(groups, 1028, [](const Json& group) { return group.at("group_id"); });
+    ASSERT_NE(normal, groups.end());
+    EXPECT_EQ(normal->at("1").at("1082").at(0), 2);
+}
+
 TEST_F(ServerTest, BattlesAreReportedOnce) {
     restart({{"startItems", {{{"id", "DJ003"}, {"count", 2}}}}});
     HttpPlayer player = newPlayer();

@@ -116,7 +116,8 @@ TEST_F(ServerTest, UnclaimedLoginRewardsAreMailed) {
     EXPECT_EQ(purchase.at("merit_point"), 2000 - int(offers.at(5).at("price")));
 
     const Json mails = player("get_mail").at("system_mail");
-    ASSERT_THAT(mails, SizeIs(5)); // days 2, 3, 4, 6 and 7
+    ASSERT_THAT(mails, SizeIs(6)); // days 2 to 7
+    EXPECT_EQ(mails.at(3).at("title"), "登录奖励 +2000 功勋点");
     const Json tools = player("get_mail_attach", {{"mail_id", mails.at(0).at("mail_id")}});
     EXPECT_EQ(tools.at("update_backpack").at("property"), Json::parse(R"([{"DJ012":20}])"));
     const Json rest = player("get_mass_attach_mail", {{"type", 2}});
@@ -131,7 +132,7 @@ TEST_F(ServerTest, MailsMayExpireBeforeTheyAreOpened) {
         clock.time += DAY;
         player.login();
     }
-    EXPECT_THAT(player("get_mail").at("system_mail"), SizeIs(6));
+    EXPECT_THAT(player("get_mail").at("system_mail"), SizeIs(7));
     clock.time += 8 * DAY;
     EXPECT_EQ(player("get_mass_attach_mail", {{"type", 2}}).at("player").at("gold"), 1000);
 }

@@ -60,6 +60,24 @@ TEST_F(ServerTest, OrdersAreDeliveredOnceWhenPaid) {
     for (const char* part : {"state", "drop_list"}) EXPECT_EQ(again.at(part), delivery.at(part));
 }
 
+/// Ten draws bring a hero whom the player lacks, as long as there is one.
+TEST_F(ServerTest, TenDrawsBringANewHero) {
+    constexpr int TOWERS = 15;
+    restart({{"startItems", {{{"id", "DJ016"}, {"count", 25 * TOWERS}}}}});
+    HttpPlayer player = newPlayer();
+    std::set<std::string> owned{"T0101", "T0201"};
+    while (owned.size() < TOWERS) {
+        const Json drops = player("lottery", {{"id", "Lottery_12"}}).at("drop_list");
+        ASSERT_THAT(drops, SizeIs(10));
+        for (const Json& drop : drops) {
+            const std::string id = drop.at("drop_id");
+            const bool isNew = tables().TowerCsv.find(id) && owned.insert(id).second;
+            if (&drop == &drops.back()) EXPECT_TRUE(isNew) << id;
+        }
+    }
+    EXPECT_TRUE(player("lottery", {{"id", "Lottery_12"}}).is_object());
+}
+
 /// A receipt names a price only: it pays the best goods in stock that have it.
 TEST_F(ServerTest, ReceiptsPayOnce) {
     HttpPlayer player = newPlayer(), other = newPlayer("other");
@@ -83,7 +101,7 @@ TEST_F(ServerTest, ReceiptsPayOnce) {
 }
 
 TEST_F(ServerTest, OffersOfTheDayAreSoldOnce) {
-    restart({{"startDiamonds", 1000}});
+    restart({{"startDiamonds", 1000}, {"startGold", 100'000}});
     HttpPlayer player = newPlayer();
     const Json offers = player("get_limit_shop").at("limit_shop");
     ASSERT_THAT(offers, SizeIs(6));
@@ -93,9 +111,9 @@ TEST_F(ServerTest, OffersOfTheDayAreSoldOnce) {
         EXPECT_TRUE(player("buy_limit_shop_item", id).is_object());
         EXPECT_EQ(player("buy_limit_shop_item", id), "HintNotAllowPurchase");
     }
-    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), -5);
+    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), -8);
     clock.time += 12 * 3600; // midnight
-    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), 5);
+    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), 8);
     EXPECT_EQ(player("buy_limit_shop_item", {{"id", offers.at(3).at("type_id")}}), "HintNotAllowPurchase");
 }
 

@@ -24,7 +24,7 @@ TEST(Tables, HaveTheirRows) {
         {"Corps", 200},           {"TollgateDrop", 266},     {"TalentCsv", 28},
         {"AfterSkill", 46},       {"SerialKillCsv", 41},     {"MonsterCsv", 149},
         {"Restrain", 22},         {"CorpsEquip", 90},        {"WaveCsv", 6758},
-        {"LangHintCsv", 374},     {"LangEquipCsv", 1531},    {"LangTowerCsv", 1691},
+        {"LangHintCsv", 375},     {"LangEquipCsv", 1531},    {"LangTowerCsv", 1691},
         {"LangMonsterCsv", 296},  {"LangTaskCsv", 103},      {"LangAchievementCsv", 223},
         {"LangMaterialCsv", 699}, {"LangOtherCsv", 946},
     };

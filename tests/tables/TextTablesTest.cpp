@@ -34,24 +34,24 @@ void expectNumber(const std::string& key, int number) {
 
 TEST(TextTables, SayEverythingInBothLanguages) {
     const std::vector<std::pair<const TextTable*, size_t>> rows{
-        {&tables().LangHintCsv, 374},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
+        {&tables().LangHintCsv, 375},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
         {&tables().LangEquipCsv, 1531},      {&tables().LangMaterialCsv, 699}, {&tables().LangTaskCsv, 103},
         {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 946},
     };
     const std::set<std::string_view> blank{"", "Activity20004", "Activity20006", "usercenter"};
     // Callers fill these places in their order; all other texts are shown as they stand.
     const std::map<std::string, std::string> keysByPlaces{
-        {"%d",
-         "HintBuyEnergy2 HintCharacterLevel1 HintCharacterLevel2 HintDailyBuyEnergy HintGatherStar "
-         "HintLevelUp HintLocked HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 HintKilltype_10005 "
-         "HintKilltype_10006 HintKilltype_10007 "
-         "HintKilltype_10008 HintKilltype_10009 HintKilltype_10010 HintNotEnoughGold "
-         "HintNotEnoughItem HintRestrictionBuy HintSalesShop HintShopItem HintTollgate "
-         "HintUnlockEquipUpgrade HintUnlockWeaponOil Hintpvp01 Hintpvp04 "
-         "MailTimeNMin MailTimeNHour MailTimeNDay ChallengeChance_2 ChallengeChance_3 Raid_Times "
-         "RaidGainGold UnlockTollgate ActivityUnlock Shopitem_TimeLimit TreasureOff "
-         "TG005_Describe TG006_Describe TG007_Describe TG009_Describe TG015_Describe "
-         "TG016_Describe TG017_Describe TG018_Describe TG021_Describe"},
+        {"%d", "HintBuyEnergy2 HintCharacterLevel1 HintCharacterLevel2 HintDailyBuyEnergy HintGatherStar "
+               "HintLevelUp HintLocked HintHardWaits HintUiSettlement_Extra HintUnlockBag HintKilltype_10004 "
+               "HintKilltype_10005 "
+               "HintKilltype_10006 HintKilltype_10007 "
+               "HintKilltype_10008 HintKilltype_10009 HintKilltype_10010 HintNotEnoughGold "
+               "HintNotEnoughItem HintRestrictionBuy HintSalesShop HintShopItem HintTollgate "
+               "HintUnlockEquipUpgrade HintUnlockWeaponOil Hintpvp01 Hintpvp04 "
+               "MailTimeNMin MailTimeNHour MailTimeNDay ChallengeChance_2 ChallengeChance_3 Raid_Times "
+               "RaidGainGold UnlockTollgate ActivityUnlock Shopitem_TimeLimit TreasureOff "
+               "TG005_Describe TG006_Describe TG007_Describe TG009_Describe TG015_Describe "
+               "TG016_Describe TG017_Describe TG018_Describe TG021_Describe"},
         {"%d%d", "HintBuyEnergy1 HintBuyGold HintKilltype_10001 HintKilltype_10002 HintKilltype_10003 "
                  "HintNotEnoughStamina ChallengeChance_4"},
         {"%s%d", "Hintpvp03 TG010_Describe TG011_Describe Bonus5_Describe"},
@@ -245,13 +245,13 @@ TEST(Messages, ComeFromTheTableOfTheirKey) {
         {"TowerName_T0104_1", "洋葱剑士", "Onion Swordsman"},
         {"TowerName_T0104_4", "洋葱剑士+3", "Onion Swordsman+3"},
         {"MonsterName_M00113", "蜂蜜大熊", "Honey Bear"},
-        {"EquipName_9B3S4T1_3", "渡厄化劫法冠+3", "Beretta of Purge +3"},
+        {"EquipName_9B3S4T1_3", "渡厄化劫法冠+3", "Crown of Purge +3"},
         {"MaterialName_Material_04_01", "合成石", "Philosopher's Stone"},
         {"TaskDescription_336", "击破75个障碍物", "Break 75 obstacles"},
         {"AchivementName_1018", "无双剑意", "Paladin Ⅲ"},
         {"TollgateName_A", "黑心工厂", "Black factory"},
         {"ShopItemDescription_Dmd_201", "20钻！", "20 diamonds!"},
-        {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt shard"},
+        {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt Shard"},
         {"", "", ""},
         // No such row, or one that its key does not lead to.
         {"Hint", "Hint", "Hint"},

@@ -80,7 +80,7 @@ void settle(Run& run) {
 /// What the server answers to this request.
 Json ask(Run& run, const std::function<void(const OnReply&)>& request) {
     std::optional<Reply> answer;
-    request([&](const Reply& reply) { answer = reply; });
+    request({nobody, [&](const Reply& reply) { answer = reply; }});
     wait(run, [&] { return answer.has_value(); });
     require(answer->error.empty(), answer->error);
     return answer->data;

@@ -24,7 +24,10 @@ void claimTasks(Session& session) {
 
 // --- Shops ---
 
-bool isWanted(const std::string& goods) { return goods == HUNT_CARD || wishes().contains(goods); }
+bool isWanted(const std::string& goods) {
+    const ToolRow* const tool = tables().ToolCsv.find(goods);
+    return goods == HUNT_CARD || (tool && tool->isOil()) || wishes().contains(goods);
+}
 
 struct Bargain {
     std::string type_id = field("type_id"), id = field("id", "");

@@ -33,10 +33,7 @@ void Session::step() {
 
 Reply Session::await(const std::function<void(const OnReply&)>& request) {
     std::optional<Reply> answer;
-    request([&](const Reply& reply) {
-        if (reply) account().apply(reply.data);
-        answer = reply;
-    });
+    request(applied({nobody, [&](const Reply& reply) { answer = reply; }}));
     while (!answer) step();
     return *answer;
 }

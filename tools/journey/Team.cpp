@@ -117,12 +117,15 @@ bool raise(Session& session) {
 
 // --- Wishes ---
 
-/// Adds what is missing for this input of a recipe, and for making it.
-void wish(std::set<std::string>& wanted, const EquipInput& input, const HeldInputs& held) {
-    if (held(input) >= input.count) return;
-    wanted.insert(input.id);
-    if (input.kind == EquipInput::Equipment)
-        for (const EquipInput& part : tables().EquipCsv.at(input.id).inputs) wish(wanted, part, held);
+/// Adds what is missing of these inputs of a recipe, which may name one twice, and for making them.
+void wish(std::set<std::string>& wanted, std::span<const EquipInput> inputs, const HeldInputs& held) {
+    for (const EquipInput& input : inputs) {
+        int needed = 0;
+        for (const EquipInput& same : inputs) needed += same.id == input.id ? same.count : 0;
+        if (held(input) >= needed) continue;
+        wanted.insert(input.id);
+        if (input.kind == EquipInput::Equipment) wish(wanted, tables().EquipCsv.at(input.id).inputs, held);
+    }
 }
 }
 
@@ -132,8 +135,7 @@ std::set<std::string> wishes() {
         wanted.insert(tower->csv->UpgradeMaterial);
         for (const Equip& piece : tower->mEquips)
             for (const EquipRow* target : piece.csv->targets())
-                for (const EquipInput& input : std::span(target->inputs).subspan(1))
-                    wish(wanted, input, account().heldInputs(piece));
+                wish(wanted, std::span(target->inputs).subspan(1), account().heldInputs(piece));
     }
     return wanted;
 }

@@ -30,8 +30,9 @@ void showRow(int level, int tries, int old, const Session::Result& result, doubl
               << result.lives << std::setw(7) << result.clock << std::setw(7) << result.stars << std::setw(8)
               << int(player.battlePower()) << std::setw(8)
               << tables().TollgateScv.at(level).ExpectationsCombat << std::setw(9) << player.mGold
-              << std::setw(7) << player.mGem << std::setw(7) << player.mLevel << std::setw(7) << std::fixed
-              << std::setprecision(1) << hours << std::setw(7) << days << std::endl;
+              << std::setw(7) << player.mGem << std::setw(7) << player.mLevel << std::setw(7)
+              << player.towers.size() << std::setw(7) << std::fixed << std::setprecision(1) << hours
+              << std::setw(7) << days << std::endl;
 }
 
 /// All that a visit begins with, and that a battle may have changed.
@@ -116,7 +117,8 @@ int main(int count, char** words) {
     try {
         Session session(folder, seed);
         const double start = session.now();
-        std::cout << "level  tries  old  lives  clock  stars   power  wanted     gold   gems player  hours   "
+        std::cout << "level  tries  old  lives  clock  stars   power  wanted     gold   gems player heroes  "
+                     "hours   "
                      "days\n";
         for (int level = 1; level <= levels && isPlayed(level); ++level) win(session, level, start);
         const Session::SlowStep& slowest = session.slowest();

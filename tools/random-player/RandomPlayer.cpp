@@ -118,6 +118,7 @@ void RandomPlayer::act() {
     if (dice < 100) return wait();
     if (dice < 7000 && engine().textInput()) return type();
     if (dice < 200 && enterLevel()) return;
+    if (dice < 1500) return hurry();
     if (dice < 8000 && fight()) return;
     touch();
 }
@@ -128,7 +129,9 @@ Point RandomPlayer::place() {
     const Size window = engine().window();
     if (buttons.empty() || mRandom.range(0, 3) == 0)
         return {float(mRandom.real()) * window.width, float(mRandom.real()) * window.height};
-    const Button& button = *oneOf(mRandom, buttons);
+    const size_t count = buttons.size(), top = std::min<size_t>(count, 6); // mostly of what lies on top
+    const Button& button =
+        *buttons[count - 1 - size_t(mRandom.range(0, int64_t(mRandom.range(0, 2) ? top : count) - 1))];
     const float reach = mRandom.range(0, 3) == 0 ? 1.3f : 0;
     const auto share = [&] { return 0.5f + (float(mRandom.real()) - 0.5f) * reach; };
     return button.toWindow({button.size().width * share(), button.size().height * share()});
@@ -157,6 +160,28 @@ void RandomPlayer::touch() {
             mFingers.erase(down);
         }
     });
+}
+
+/// Two thumbs press two buttons in one moment, or one presses the same twice, before the game could answer.
+void RandomPlayer::hurry() {
+    const Point first = place(), second = mRandom.range(0, 2) ? place() : first;
+    note("in haste at ", first.x, ' ', first.y, " and ", second.x, ' ', second.y);
+    mFingers.clear();
+    Touches& touches = engine().touches;
+    const auto call = [&](void (Touches::*what)(int, Point), int finger, Point at) {
+        engine().guard([&] { (touches.*what)(finger, at); });
+    };
+    engine().guard([&] { touches.cancelAll(); });
+    const bool together = mRandom.range(0, 1);
+    call(&Touches::began, 0, first);
+    if (together) call(&Touches::began, 1, second);
+    if (mRandom.range(0, 1)) step();
+    call(&Touches::ended, 0, first);
+    if (!together) {
+        for (int64_t i = mRandom.range(0, 12); i > 0; --i) step();
+        call(&Touches::began, 1, second);
+    }
+    call(&Touches::ended, 1, second);
 }
 
 /// Who only tries things never sees the later levels: lessons and battles get sensible moves, too. False when

@@ -18,7 +18,7 @@ template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
 }
 
 /// Somebody who knows nothing of the game and tries everything: fingers on what can be touched and beside it,
-/// several at once, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
+/// several at once and in haste, keys, texts, calls that interrupt, a bad network. Equal seeds do the same.
 class RandomPlayer {
 public:
     /// Begins with a new account. The folder, which is emptied, keeps the game's state and its log.
@@ -49,6 +49,7 @@ private:
     void move(const Gesture& gesture);
     Point place();
     Point beside(Point place, int most);
+    void hurry();
     bool fight();
     bool enterLevel();
     void type();

@@ -79,9 +79,10 @@ void Fever::increaseByValue(double points) {
 void Fever::increaseByNextWave(double percent) {
     if (mNumber == CHARGES) return;
     const Node& button = mBattle.hud->display->NormalDisableNode;
-    playOnce(*button.parent(), "eff_ui_fever_botton01", [=, this] {
+    const auto heat = [=, this] {
         if (!mBattle.isOver()) increaseByValue(constants().FeverNextWave * percent / 100);
-    })->setPosition(button.position());
+    };
+    playOnce(*button.parent(), "eff_ui_fever_botton01", {*main, heat})->setPosition(button.position());
     playOnce(*main, "eff_ui_fever_botton02")->setPosition(main->FeverCircle.position());
 }
 

@@ -144,28 +144,21 @@ void ToolManager::end() {
 
 // --- Purchase ---
 
-std::function<void()> ToolManager::duringBattle(std::function<void()> function) const {
-    return [battle = Weak<Battle>(&mBattle), function = std::move(function)] {
-        if (battle) function();
-    };
-}
-
 void ToolManager::offer(Slot slot) {
     mBattle.gamePause();
-    showMessageConfirmCancelWithID(mTools[slot].offer, duringBattle([this, slot] { buy(slot); }),
-                                   duringBattle([this] { mBattle.gameResume(); }));
+    showMessageConfirmCancelWithID(mTools[slot].offer, {*mBattle.root, [this, slot] { buy(slot); }},
+                                   {*mBattle.root, [this] { mBattle.gameResume(); }});
 }
 
 void ToolManager::buy(Slot slot) {
-    server().buyGoods(mTools[slot].goods, [this, slot, battle = Weak<Battle>(&mBattle)](const Reply& reply) {
-        if (reply) account().apply(reply.data);
-        if (!battle) return;
-        const auto resume = duringBattle([this] { mBattle.gameResume(); });
+    const auto hear = [this, slot](const Reply& reply) {
+        const Late<> resume{*mBattle.root, [this] { mBattle.gameResume(); }};
         if (reply) {
             resume();
             return useTool(slot);
         }
-        const auto shop = [=] { GameScene::screens.open("ShopUI", {})->onExit(resume); };
-        showMessageConfirmCancelWithID(reply.error, shop, resume);
-    });
+        const auto shop = [resume] { GameScene::screens.open("ShopUI", {})->onExit(resume); };
+        showMessageConfirmCancelWithID(reply.error, {*mBattle.root, shop}, resume);
+    };
+    server().buyGoods(mTools[slot].goods, applied({*mBattle.root, hear}));
 }

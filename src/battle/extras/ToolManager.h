@@ -35,8 +35,6 @@ private:
     BattleTool makeTool(const char* tool, const char* goods, const char* offer, int slot);
     void update();
     void coolDown(double seconds);
-    /// Boxes and shop lie over the scene, where another battle may have begun before they close.
-    std::function<void()> duringBattle(std::function<void()> function) const;
     void offer(Slot slot);
     void buy(Slot slot);
     void showEffect(Slot slot);

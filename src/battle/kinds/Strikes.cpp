@@ -140,20 +140,20 @@ void pointShot(TowerHost& host, const Projectile& projectile, Point to, std::fun
 }
 
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
-                std::function<void(Target&, Point)> land, std::function<void()> nobody) {
+                std::function<void(Target&, Point)> land, std::function<void()> vain) {
     const Ref<Target> target = host.getTarget();
     if (!target) return;
     const Point aim = target->getArmaturePosition();
     pointShot(host, projectile, aim,
               [&host, target, aim, flying = skill.csv.IsSkyOrGround,
                keepsAim = projectile.faithful && host.inLegion(), land = std::move(land),
-               nobody = std::move(nobody)] {
+               vain = std::move(vain)] {
                   Target* const aimed = target->alive() ? target.get() : nullptr;
                   Target* const struck = keepsAim ? aimed : host.targetOnArrival(*target, aim, flying);
                   if (struck)
                       land(*struck, aim);
-                  else if (nobody)
-                      nobody();
+                  else if (vain)
+                      vain();
               });
 }
 

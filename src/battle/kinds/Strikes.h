@@ -56,7 +56,7 @@ Projectile skillShot(TowerHost& host, const TowerSkill& skill);
 /// gone, or someone beside its place if it has fallen. The place is where it lands, in the window. It may
 /// tell when nobody is left there.
 void homingShot(TowerHost& host, const TowerSkill& skill, const Projectile& projectile,
-                std::function<void(Target&, Point place)> land, std::function<void()> nobody = {});
+                std::function<void(Target&, Point place)> land, std::function<void()> vain = {});
 
 /// Strikes whoever it reaches so; who lives then gets the buffs of the skill.
 void plainShot(TowerHost& host, const Projectile& projectile, const Hit& hit);
