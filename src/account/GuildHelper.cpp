@@ -7,6 +7,7 @@
 
 namespace {
 using Lessons::keyOf;
+using enum Lessons::Step;
 
 void finish(const std::string& key) {
     account().guideSteps[key] = 1;

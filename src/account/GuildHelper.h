@@ -4,7 +4,6 @@
 /// The lessons of the tutorial that the player has had, and those of the menus that are due. A lesson ends by
 /// a call from the screen that it leads to.
 struct GuildHelper {
-    using enum Lessons::Step;
     /// Notes that a lesson is over, here and on the server.
     static void setTollgateId(int id);
     /// The same for the first endless run.

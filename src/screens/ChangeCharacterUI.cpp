@@ -28,7 +28,7 @@ Ref<Node> makeEditor() {
                            [](const TeamEditor::Ids& chosen, Late<> leave) {
                                const auto learn = [] {
                                    if (GuildHelper::needGuildChangeCharacter())
-                                       GuildHelper::setTollgateId(GuildHelper::ChangeCharacter);
+                                       GuildHelper::setTollgateId(Lessons::ChangeCharacter);
                                };
                                server().changeTower(chosen, accepted(learn, std::move(leave)));
                            });

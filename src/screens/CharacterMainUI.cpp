@@ -383,7 +383,7 @@ bool CharacterMain::levelUp() {
     playOnce(Figure, "eff_ui_upgrade");
     get<Node>(text("UpgradeT0", mSlot)).setVisible(canGrow(*mHero));
     if (lesson) {
-        GuildHelper::setTollgateId(GuildHelper::LevelUp);
+        GuildHelper::setTollgateId(Lessons::LevelUp);
         teach();
     }
     return !lesson;

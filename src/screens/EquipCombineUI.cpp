@@ -251,7 +251,7 @@ void Forge::forge() {
         }
     }
     if (!ready) return;
-    if (GuildHelper::needGuildEquipCompose()) GuildHelper::setTollgateId(GuildHelper::EquipCompose);
+    if (GuildHelper::needGuildEquipCompose()) GuildHelper::setTollgateId(Lessons::EquipCompose);
     server().combine(isWorn() ? mHero : "", from->UUID, target().ID, usedUp,
                      accepted({*this, [this] { celebrate(); }}));
 }

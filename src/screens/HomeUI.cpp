@@ -41,8 +41,8 @@ bool teachesHeroes() {
     return GuildHelper::needGuildChangeCharacter() || GuildHelper::needGuildEquipCompose()
            || GuildHelper::needGuildEquipAddExp();
 }
-bool teachesArmies() { return GuildHelper::needGuildPvp(GuildHelper::PvpCorps); }
-bool teachesLegion() { return teachesArmies() || GuildHelper::needGuildPvp(GuildHelper::PvpBattle); }
+bool teachesArmies() { return GuildHelper::needGuildPvp(Lessons::PvpCorps); }
+bool teachesLegion() { return teachesArmies() || GuildHelper::needGuildPvp(Lessons::PvpBattle); }
 
 struct Home : Layout {
     Home();

@@ -134,7 +134,7 @@ void Oils::spend() {
     const bool lesson = std::exchange(mTeaches, false);
     server().upgradeEquipment(mHero->ID, piece().UUID, {{chosen(), mCount}},
                               accepted({*this, [this, lesson] {
-                                            if (lesson) GuildHelper::setTollgateId(GuildHelper::EquipAddExp);
+                                            if (lesson) GuildHelper::setTollgateId(Lessons::EquipAddExp);
                                             engine().audio.playEffect(tables().AudioCsv.at("WeaponOil").Path);
                                             used();
                                             celebrate();

@@ -78,7 +78,7 @@ private:
     size_t mPlace = 0;
     Chart mChart{*this};
     std::array<Ref<Layout>, 5> mCards;
-    bool mLesson = GuildHelper::needGuildPvp(GuildHelper::PvpCorps);
+    bool mLesson = GuildHelper::needGuildPvp(Lessons::PvpCorps);
 };
 
 Training::Training() {
@@ -114,7 +114,7 @@ void Training::teach() {
     const auto team = account().player.getMainLordTeam();
     const auto taught = std::ranges::find(team, account().player.getPvpLvlIndex(), &LordRecord::lord_id);
     if (taught != team.end()) select(size_t(taught - team.begin()));
-    showClipOnUI(UpgradeButton, [] { return GuildHelper::needGuildPvp(GuildHelper::PvpCorps); });
+    showClipOnUI(UpgradeButton, [] { return GuildHelper::needGuildPvp(Lessons::PvpCorps); });
 }
 
 void Training::select(size_t place) {
@@ -188,8 +188,8 @@ bool Training::raise() {
     engine().audio.playEffect(tables().AudioCsv.at("LevelUp").Path);
     playOnce(xuanzhong1, "eff_ui_upgrade");
     if (!std::exchange(mLesson, false)) return true;
-    GuildHelper::setTollgateId(GuildHelper::PvpCorps);
-    showClipOnUI(get<Node>("Cancel"), [] { return GuildHelper::needGuildPvp(GuildHelper::PvpBattle); });
+    GuildHelper::setTollgateId(Lessons::PvpCorps);
+    showClipOnUI(get<Node>("Cancel"), [] { return GuildHelper::needGuildPvp(Lessons::PvpBattle); });
     return false;
 }
 

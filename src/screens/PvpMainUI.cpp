@@ -17,8 +17,8 @@
 namespace {
 constexpr size_t OPPONENTS = 3;
 
-bool teachesArmies() { return GuildHelper::needGuildPvp(GuildHelper::PvpCorps); }
-bool teachesBattle() { return GuildHelper::needGuildPvp(GuildHelper::PvpBattle); }
+bool teachesArmies() { return GuildHelper::needGuildPvp(Lessons::PvpCorps); }
+bool teachesBattle() { return GuildHelper::needGuildPvp(Lessons::PvpBattle); }
 
 /// The ladder moves on without the player.
 void askLadder(Late<> goOn) {

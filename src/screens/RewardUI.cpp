@@ -321,8 +321,8 @@ void claimDay(Layout& week, int slot) {
         account().player.mRewardList.erase(day);
         engine().events.send(MSG_PLAYER);
         showGain(prizesOf(tables().DailyRewardCsv.at(day).reward), week.get<Node>(text("Node", slot)));
-        if (day != 1 || GuildHelper::getIsGuildById(GuildHelper::LoginReward)) return;
-        GuildHelper::setTollgateId(GuildHelper::LoginReward);
+        if (day != 1 || GuildHelper::getIsGuildById(Lessons::LoginReward)) return;
+        GuildHelper::setTollgateId(Lessons::LoginReward);
         hideFinger();
     };
     server().getLoginReward(day, claimed("DailySign", week, done));
@@ -353,7 +353,7 @@ void showLogins(Node& place) {
                                 }}});
     place.add(made);
     if (!dayBefore() && account().player.mRewardList.contains(1)
-        && !GuildHelper::getIsGuildById(GuildHelper::LoginReward)) {
+        && !GuildHelper::getIsGuildById(Lessons::LoginReward)) {
         const Node& button = week->get<Node>("CCControlButton1");
         showFinger(*week, week->fromWindow(button.toWindow({button.size().width / 2, 4})), 0.6f);
     }

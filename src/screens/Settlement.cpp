@@ -214,7 +214,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
                       {"onClickAdvancedButton", leadTo("CharacterMainUI")},
                       {"onClickPrizes", leadTo("RewardUI")},
                       {"onClickGeocachingButton", pressed([&scene] {
-                           if (GuildHelper::getIsGuildById(GuildHelper::Treasure))
+                           if (GuildHelper::getIsGuildById(Lessons::Treasure))
                                scene.flow.quitGame("TreasureUI");
                            else
                                showMessageConfirmWithID("HintGuideTreasure");

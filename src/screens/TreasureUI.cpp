@@ -102,7 +102,7 @@ void Hunt::draw(Payment payment, Draws draws) {
     if (!isFree(row) && !isLesson && account().player.getToolNumber(row.CostID) < row.CostCount)
         return showToast(mCells[draws]->get<Node>("number1"), getMessage("HintOutOfGiftCard"));
     const auto hear = [=, self = Ref(this)](const Reply& reply) {
-        if (reply && isLesson) GuildHelper::setTollgateId(GuildHelper::Treasure);
+        if (reply && isLesson) GuildHelper::setTollgateId(Lessons::Treasure);
         accepted({nobody, drawn})(reply);
         if (reply.error == "HintNetError") self->fetch();
     };

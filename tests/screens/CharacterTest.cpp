@@ -14,7 +14,7 @@ protected:
         ScreenTest::SetUp();
         giveTowers({hero("a", "T0101"), hero("b", "T0201", 3)});
         account().apply(player({{"gold", 75}, {"exp", 500}}));
-        for (const int lesson : {GuildHelper::LevelUp, GuildHelper::EquipAddExp})
+        for (const int lesson : {Lessons::LevelUp, Lessons::EquipAddExp})
             account().guideSteps[text("Tollgate", lesson)] = 1;
         open(makeCharacterMainUI());
     }
@@ -75,7 +75,7 @@ TEST_F(CharacterTest, ALessonLeadsFromALevelToAnOilAndLetsGo) {
     };
     hold(1);
     EXPECT_EQ(reads("CharacterLevel"), "2") << "one is enough for now";
-    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::LevelUp));
+    EXPECT_TRUE(GuildHelper::isDone(Lessons::LevelUp));
 
     sent.clear();
     EXPECT_TRUE(follow()); // to the oils, which first sends the level
@@ -87,7 +87,7 @@ TEST_F(CharacterTest, ALessonLeadsFromALevelToAnOilAndLetsGo) {
     sent.back().reply(refusal("HintNetError"));
     press("OK");
     EXPECT_FALSE(follow()) << "a refusal holds nobody";
-    EXPECT_FALSE(GuildHelper::isDone(GuildHelper::EquipAddExp));
+    EXPECT_FALSE(GuildHelper::isDone(Lessons::EquipAddExp));
 }
 
 TEST_F(CharacterTest, RefusedLevelsNeverGoToAnotherHero) {
@@ -166,7 +166,7 @@ TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
     press("Promote"); // the spotlight lets nothing else be touched
     hold(2);
     EXPECT_EQ(reads("CharacterLevel"), "2") << "one level is enough for a lesson";
-    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::LevelUp));
+    EXPECT_TRUE(GuildHelper::isDone(Lessons::LevelUp));
     bool unsent = true;
     for (const char* next : {"the oils", "one of them", "use it"}) {
         SCOPED_TRACE(next);
@@ -179,8 +179,8 @@ TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
         seconds(0.5);
     }
     EXPECT_FALSE(asked());
-    EXPECT_FALSE(GuildHelper::isDone(GuildHelper::EquipAddExp)) << "it may be refused";
+    EXPECT_FALSE(GuildHelper::isDone(Lessons::EquipAddExp)) << "it may be refused";
     ASSERT_THAT(sent.back().address, HasSubstr("upgrade_equipment"));
     sent.back().reply(gameReply("{}"));
-    EXPECT_TRUE(GuildHelper::isDone(GuildHelper::EquipAddExp));
+    EXPECT_TRUE(GuildHelper::isDone(Lessons::EquipAddExp));
 }

@@ -69,7 +69,7 @@ TEST_F(MainUITest, AnOpenScreenShowsAnotherTab) {
 TEST_F(MainUITest, OneScreenShowsAtATime) {
     addScreen("DepotBagUI");
     addScreen("RewardUI");
-    GuildHelper::setTollgateId(GuildHelper::Treasure); // else that is all there is to touch
+    GuildHelper::setTollgateId(Lessons::Treasure); // else that is all there is to touch
     open(4);
     EXPECT_TRUE(member("MainTab").visible());
     press("Bag");
@@ -91,7 +91,7 @@ TEST_F(MainUITest, OneScreenShowsAtATime) {
 TEST_F(MainUITest, OfTwoTouchesTheLastCounts) {
     addScreen("DepotBagUI");
     addScreen("ShopUI");
-    GuildHelper::setTollgateId(GuildHelper::Treasure); // else that is all there is to touch
+    GuildHelper::setTollgateId(Lessons::Treasure); // else that is all there is to touch
     open(4);
     touch("CCNodeShop");
     press("Bag"); // before the shop has opened
@@ -178,7 +178,7 @@ TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
     press("OK");
     EXPECT_THAT(heard, testing::ElementsAre());
 
-    GuildHelper::setTollgateId(GuildHelper::Endless);
+    GuildHelper::setTollgateId(Lessons::Endless);
     sent.clear();
     open(6);
     drag(320, 100);
@@ -240,7 +240,7 @@ TEST_F(MainUITest, LessonsComeWhenTheyAreDue) {
         {hero("a", "T0101"), hero("b", "T0201"), hero("c", "T0301"), hero("d", "T0401"), hero("e", "T0501")});
     EXPECT_TRUE(GuildHelper::needGuildChangeCharacter());
     sent.clear();
-    GuildHelper::setTollgateId(GuildHelper::ChangeCharacter);
+    GuildHelper::setTollgateId(Lessons::ChangeCharacter);
     EXPECT_FALSE(GuildHelper::needGuildChangeCharacter());
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_THAT(sent[0].body, HasSubstr("step_id=Tollgate1004&step_val=1"));

@@ -98,5 +98,5 @@ TEST_F(TreasureTest, ItsLessonEndsWithTheFirstDraw) {
     press("x3"); // the server decides
     sent.at(0).reply(gameReply(drops("DJ014", 1).dump()));
     EXPECT_TRUE(all<GuildClipLayer>(scene()).empty());
-    EXPECT_TRUE(GuildHelper::getIsGuildById(GuildHelper::Treasure));
+    EXPECT_TRUE(GuildHelper::getIsGuildById(Lessons::Treasure));
 }

@@ -94,7 +94,7 @@ void logIn(Run& run) {
         server().getUserInfo({"stage", "backpack", "mission", "achievement", "login_reward", "shop", "fate"},
                              done);
     }));
-    for (int lesson = GuildHelper::LevelUp; lesson <= GuildHelper::PvpBattle; ++lesson)
+    for (int lesson = Lessons::LevelUp; lesson <= Lessons::PvpBattle; ++lesson)
         GuildHelper::setTollgateId(lesson);
 }
 

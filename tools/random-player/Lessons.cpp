@@ -42,8 +42,8 @@ void makeBeginner(const std::filesystem::path& servers, int levels, Random& rand
     // Who has had the lesson of the treasure hunt has drawn the fifth hero there.
     player.draws = levels > 3 || (levels == 3 && random.range(0, 1));
     if (player.draws) grant(player, {"T0501", 1});
-    for (int lesson = GuildHelper::LevelUp; lesson <= GuildHelper::PvpBattle; ++lesson)
-        if (lesson == GuildHelper::Treasure ? player.draws > 0 : random.range(0, 1) > 0)
+    for (int lesson = Lessons::LevelUp; lesson <= Lessons::PvpBattle; ++lesson)
+        if (lesson == Lessons::Treasure ? player.draws > 0 : random.range(0, 1) > 0)
             player.steps[text("Tollgate", lesson)] = 1;
     // What the lessons of oils and of the forge need.
     player.items[SMALL_OIL] = 5;

@@ -24,7 +24,7 @@ void makeVeteran(const std::filesystem::path& servers, int levels) {
         player.towers.push_back(tower);
     }
     for (int level = 1; level <= levels; ++level) player.levels[level].stars = 0b111;
-    for (int lesson = GuildHelper::LevelUp; lesson < GuildHelper::PvpCorps; ++lesson)
+    for (int lesson = Lessons::LevelUp; lesson < Lessons::PvpCorps; ++lesson)
         player.steps[text("Tollgate", lesson)] = 1;
     player.steps["Endless"] = 1;
     accounts.save(player);
