@@ -98,6 +98,33 @@ TEST_F(DrawTest, APictureMayShowMoreThanThePagesHold) {
     EXPECT_EQ(window.renderer().draws(), 1);
 }
 
+TEST_F(DrawTest, WhatIsOnTheScreenStaysOnThePagesWhileOthersCanGo) {
+    // Each fills a page, and there are six.
+    const auto show = [&](int place) {
+        auto made = sprite({uint8_t(place * 20), 0, 0}, {float(place * 50 + 30), 100}, 2000);
+        made->setScale(0.02f);
+        return made;
+    };
+    for (int i = 0; i < 3; ++i) show(i);
+    const int before = window.renderer().uploads();
+    for (int i = 3; i < 8; ++i) {
+        auto passing = show(i);
+        draw();
+        for (int k = 0; k < 3; ++k) expectNear(at(k * 50 + 30, 100), {uint8_t(k * 20), 0, 0});
+        expectNear(at(i * 50 + 30, 100), {uint8_t(i * 20), 0, 0});
+        passing->setVisible(false);
+    }
+    EXPECT_EQ(window.renderer().uploads() - before, 8);
+
+    // One that needs nearly all of them comes too.
+    auto giant = sprite(BLUE, {320, 500}, 4090);
+    giant->setScale(0.02f);
+    draw();
+    expectNear(at(320, 500), BLUE);
+    expectNear(at(30, 100), BLACK);
+    expectNear(at(80, 100), {20, 0, 0});
+}
+
 TEST_F(DrawTest, LargePicturesHaveNoSeams) {
     constexpr int SIDE = 1100; // three pieces across
     Picture ramp{SIDE, SIDE, std::vector<uint8_t>(SIDE * SIDE * 4)};
