@@ -61,6 +61,7 @@ void MonsterDisplay::detach(bool killed) {
     for (const auto& [file, extra] : mExtras)
         if (extra) extra->remove();
     detachCCBEffect("Target");
+    resumeEffectAnimation(); // who falls while the field stands still is not there when it goes on
     sweep();
 }
 
