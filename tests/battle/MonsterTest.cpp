@@ -395,6 +395,20 @@ TEST_F(MonsterTest, LastingEffectsGoWithTheLastHit) {
     EXPECT_EQ(shown(), 0u);
 }
 
+TEST_F(MonsterTest, HitsOfWhoFallsDuringAPauseEnd) {
+    Battle& field = lay(1, {CORNER});
+    const std::string hit = "SlashSmall_Hit";
+    draw(tables().MonsterEffectCsv.at(hit).file(), {{"a", 1}});
+    Monster& monster = send();
+    monster.mDisplay->attachCCSEffect(hit);
+    field.monsters->pause();
+    monster.remove();
+    field.monsters->resume();
+    seconds(1.1);
+    EXPECT_TRUE(field.monsters->layers.frontEffects->children().empty());
+    EXPECT_TRUE(field.monsters->layers.backEffects->children().empty());
+}
+
 // --- All of them ---
 
 TEST_F(MonsterTest, MonstersComeAndGoWhileAllAreWalked) {
