@@ -5,6 +5,7 @@
 Button::Button(const std::string& picture, Size size, const std::string& caption)
     : mCaption(make<Label>(caption, 28.f)) {
     setAnchor({0.5, 0.5});
+    mCaption->setAlign(Align::Middle, Align::Middle);
     add(mCaption);
     setPicture(picture);
     if (size == Size{} && mPicture) size = mPicture->originalSize();
@@ -57,9 +58,9 @@ void Button::setSize(Size size) {
     Node::setSize(size);
     mCaption->setPosition(size.width / 2, size.height / 2);
     if (!mPicture) return;
-    constexpr float RIM = 12;
-    mCaption->setMaxWidth(size.width - 2 * RIM);
-    mCaption->setBox({size.width - 2 * RIM, 1}); // one line, in smaller letters when it is long
+    const float width = size.width - std::min(24.f, size.width / 8);
+    mCaption->setMaxWidth(width);
+    mCaption->setBox({width, 1}); // one line, in smaller letters when it is long
     mPicture->setSize(size);
     mPicture->setPosition(size.width / 2, size.height / 2);
 }
