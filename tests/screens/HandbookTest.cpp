@@ -98,6 +98,12 @@ TEST_F(HandbookTest, EveryTabTellsOfWhatIsChosen) {
     EXPECT_THAT(texts(), Contains("Hat"));
 }
 
+TEST_F(HandbookTest, AHeroLeadsToHisShards) {
+    choose(1, 3);
+    press("Where are shards?");
+    EXPECT_THAT(texts(), Contains(getTowerName("T0301_pi")));
+}
+
 TEST_F(HandbookTest, ItOpensWhereItWasLeft) {
     choose(1, 3, -60);
     EXPECT_THAT(texts(), AllOf(Contains("2/2"), Contains(getMessage("TowerDescription_T0101"))));

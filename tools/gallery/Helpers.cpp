@@ -1,6 +1,7 @@
 #include "tools/gallery/Helpers.h"
 
 #include "base/Json.h"
+#include "src/account/HeadData.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/pvp/PVPResult.h"
 #include "src/common/Effects.h"
@@ -40,10 +41,7 @@ void showDetails(Node&) {
     TipsLayer::create(icon);
 }
 
-void showNewLevel(Node&) {
-    engine().frames.load("ui/icon_player.plist");
-    celebrateLevelUp({"Krovant", make<Sprite>("playerName_7.png"), 4, 5});
-}
+void showNewLevel(Node&) { celebrateLevelUp({"Krovant", HeadData::showIcon("", 7), 4, 5}); }
 
 void showSpotlight(Node& scene) {
     const auto light = make<GuildClipLayer>(1.f);
