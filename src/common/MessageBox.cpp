@@ -34,7 +34,8 @@ struct Boxes {
 };
 
 /// Puts a box over everything else.
-void place(const Ref<Node>& box, Node* parent) {
+void place(const Ref<Layout>& box, Node* parent) {
+    if (engine().director.paused()) box->get<Node>("Box").setScale(1); // it cannot pop in
     box->onEnter([] { ++engine().own<Boxes>().onStage; });
     box->onExit([] { --engine().own<Boxes>().onStage; });
     showOnMask(box, parent, ABOVE_ALL);

@@ -139,6 +139,8 @@ TEST_F(SceneField, NoBattleIsGivenUpForOneThatCannotBegin) {
     field()->menu()->open();
     press("Restart");
     EXPECT_THAT(texts(), testing::Contains(getMessage("HintTollgateRestriction")));
+    EXPECT_EQ(all<Layout>(scene()).back()->get<Node>("Box").scaleX(), 1)
+        << "nothing pops in while all stands";
     press("OK");
     press("Continue");
     EXPECT_TRUE(field()->battle()->isPlaying());
