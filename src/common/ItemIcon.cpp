@@ -158,7 +158,7 @@ Ref<Node> showItemIcon(std::string_view id, Amount count) {
     case PrizeKind::Diamonds: return showDiamondIcon(count);
     case PrizeKind::Stamina: return showPowerIcon(count);
     case PrizeKind::Merit: return showSuccessIcon(count);
-    case PrizeKind::Material: return showMaterialIcon(id, count);
+    case PrizeKind::Material: return showMaterialIcon(id, count, true);
     case PrizeKind::None: break;
     }
     if (id.starts_with("Gold")) return showGoldIcon(count); // bags of any size

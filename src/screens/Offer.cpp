@@ -12,7 +12,7 @@ Ref<Node> showGoods(const Prize& prize, bool counted) {
     case PrizeKind::Gold: return showGoldIcon(count, true);
     case PrizeKind::Diamonds: return showDiamondIcon(count, true);
     case PrizeKind::Stamina: return showPowerIcon();
-    case PrizeKind::Material: return showMaterialIcon(prize.id, count, counted);
+    case PrizeKind::Material: return showMaterialIcon(prize.id, counted ? count : 0, counted);
     case PrizeKind::Merit:
     case PrizeKind::Equipment:
     case PrizeKind::Tower:

@@ -48,7 +48,8 @@ TEST_F(ItemIconTest, CountsShowWhereTheyHaveAPlace) {
     EXPECT_THAT(numbers(showTowerPieceIcon("T0101_pi", 2)), ElementsAre("2"));
     EXPECT_THAT(numbers(showMaterialIcon("1B1S3T1_pi", 5)), ElementsAre());
     EXPECT_THAT(numbers(showMaterialIcon("1B1S3T1_pi", 5, true)), ElementsAre("5"));
-    EXPECT_THAT(numbers(showMaterialIcon("Material_03_01", 5, true)), ElementsAre("5"));
+    EXPECT_THAT(numbers(showMaterialIcon("Material_03_01", 5)), ElementsAre("5"));
+    EXPECT_THAT(numbers(showItemIcon("DJ003", 4)), ElementsAre("4"));
     EXPECT_THAT(numbers(showGoldIcon(0)), ElementsAre());
     EXPECT_THAT(numbers(showPowerIcon(20)), ElementsAre("20"));
     EXPECT_THAT(numbers(showTowerIcon("T0104_4")), ElementsAre("+4"));
