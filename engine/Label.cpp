@@ -94,8 +94,9 @@ Label::Lines Label::lines(std::u32string_view text) const {
         end = text.find('\n', start);
         const std::u32string_view paragraph = text.substr(start, end - start);
         Lines wrapped = wrap(paragraph, mMaxWidth);
-        for (float most = mMaxWidth; wrapped.size() > 1 && wrapped.back().size() < TORN_OFF;) {
-            Lines narrower = wrap(paragraph, most -= mShownSize);
+        for (float most = mMaxWidth - mShownSize;
+             most > 0 && wrapped.size() > 1 && wrapped.back().size() < TORN_OFF; most -= mShownSize) {
+            Lines narrower = wrap(paragraph, most);
             if (narrower.size() > wrapped.size() || breakWord(narrower)) break;
             wrapped = std::move(narrower);
         }

@@ -19,7 +19,7 @@ class Window {
 public:
     struct Options {
         std::string title = "Krovant";
-        int width = 640, height = 960; ///< pixels; a screen only keeps the shape
+        int width = 640, height = 960; ///< pixels; on a screen it opens as large as fits, in this shape
         bool offscreen = false;
     };
     explicit Window(const Options& options);

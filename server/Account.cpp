@@ -10,6 +10,12 @@ OwnedPiece detail::Reader<OwnedPiece>::from(const Json& json) {
     return {json.begin().key(), read<std::string>(values.at(0)), read<int>(values.at(1))};
 }
 
+double OwnedTower::power() const {
+    double power = row().CP.at(lvl);
+    for (const OwnedPiece& piece : equipment) power += piece.row().CP.at(piece.level());
+    return power;
+}
+
 OwnedTower* Account::tower(std::string_view id) {
     const auto found = std::ranges::find(towers, id, &OwnedTower::id);
     return found == towers.end() ? nullptr : &*found;

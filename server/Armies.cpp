@@ -3,7 +3,8 @@
 #include "server/Sections.h"
 
 namespace {
-constexpr int64_t MOST_TIMES_STRONGER = 4; ///< that a legion can be than one that beats it
+/// A legion this many times as strong as another can still lose to it.
+constexpr int64_t MOST_TIMES_STRONGER = 4;
 
 int64_t power(const Account& account, const OwnedTower& tower) {
     return int64_t(tables().Corps.at(tower.no).CP.at(corpsLevel(account, tower)));
@@ -47,10 +48,7 @@ int64_t power(const Account& account) {
 
 int64_t strength(const Account& account) {
     double sum = double(power(account));
-    for (const OwnedTower* tower : legionOf(account)) {
-        sum += tower->row().CP.at(tower->lvl);
-        for (const OwnedPiece& piece : tower->equipment) sum += piece.row().CP.at(piece.level());
-    }
+    for (const OwnedTower* tower : legionOf(account)) sum += tower->power();
     return int64_t(sum);
 }
 

@@ -13,11 +13,7 @@ constexpr double MUMMY_SECONDS = 5; ///< between two that a pharaoh raises
 /// Combat power of the strongest tower: the score of a kill grows with it.
 double bestPower(const Account& account) {
     double best = 0;
-    for (const OwnedTower& tower : account.towers) {
-        double power = tower.row().CP.at(tower.lvl);
-        for (const OwnedPiece& piece : tower.equipment) power += piece.row().CP.at(piece.level());
-        best = std::max(best, power);
-    }
+    for (const OwnedTower& tower : account.towers) best = std::max(best, tower.power());
     return best;
 }
 

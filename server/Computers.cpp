@@ -32,7 +32,7 @@ Account computerPlayer(int number, int count, std::string_view language) {
     player.levels[1 + int((lastNormalLevel() - 1) * skill)].stars = 0b111;
     player.endlessScore = computerScore(number, count);
     for (int i = 0; i < 5; ++i) {
-        const int type = (number + 3 * i) % heroTypes() + 1;
+        const int type = (number + 3 * i) % heroTypes().back() + 1;
         OwnedTower& tower =
             player.towers.emplace_back(OwnedTower{player.newID(), towerID(type, step), level, {}});
         for (int slot = 1; slot <= 3; ++slot)

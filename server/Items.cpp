@@ -85,7 +85,7 @@ void grant(Account& account, const Prizes& prizes) {
 }
 
 Prize settle(Prize prize, Random& random) {
-    const auto type = int(random.range(1, heroTypes()));
+    const auto type = int(random.range(1, heroTypes().back()));
     if (prize.id == "any piece")
         prize.id = tables().TowerCsv.at(towerID(type, 1)).UpgradeMaterial;
     else if (prize.id == "any tower")

@@ -23,18 +23,20 @@ Prizes handOver(ServerCall& call, const GoodsRow& goods) {
 
 std::vector<std::string> missingTowers(const Account& account) {
     std::vector<std::string> missing;
-    for (int type = 1; type <= heroTypes(); ++type)
+    for (const int type : heroTypes())
         if (std::ranges::none_of(account.towers,
                                  [&](const OwnedTower& tower) { return tower.row().Type == type; }))
             missing.push_back(towerID(type, 1));
     return missing;
 }
 
+namespace {
 /// Whoever draws ten times at once gets a tower that is new, as long as there is one.
-static Prize drawLast(const DrawPool& pool, const Account& account, Random& random) {
+Prize drawLast(const DrawPool& pool, const Account& account, Random& random) {
     const std::vector<std::string> missing = missingTowers(account);
     if (pool.last != "any tower" || missing.empty()) return settle({pool.last}, random);
     return {missing[size_t(random.range(0, int64_t(missing.size()) - 1))]};
+}
 }
 
 Prizes handOver(ServerCall& call, const TreasureRow& row) {

@@ -2,6 +2,7 @@
 #include "base/Log.h"
 #include "server/HttpService.h"
 #include "server/Server.h"
+#include "tables/Messages.h"
 #include "tables/Tables.h"
 
 #include <csignal>
@@ -13,14 +14,6 @@ the address at which they find this computer:
     {"listen": "0.0.0.0", "address": "192.168.1.5"}
 server/Settings.h lists all settings.
 )";
-
-/// Of mails and suggested names: as the system speaks.
-const char* language() {
-    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
-        if (const char* locale = getenv(variable); locale && *locale)
-            return std::string_view(locale).starts_with("zh") ? "CN" : "EN";
-    return "EN";
-}
 
 /// The compiled tables lie beside the program, their sources in the checkout.
 void loadTables(const std::filesystem::path& folder) {
@@ -51,7 +44,7 @@ int main(int count, char** arguments) {
     try {
         loadTables(folder);
         Settings settings = loadSettings(
-            folder, {{"address", "127.0.0.1"}, {"language", language()}, {"testPlatform", false}});
+            folder, {{"address", "127.0.0.1"}, {"language", systemLanguage()}, {"testPlatform", false}});
         if (port) settings.port = *port;
         HttpService http(settings);
         settings.port = http.port();

@@ -19,6 +19,13 @@ const TextTable& textTable(std::string_view key) {
 }
 }
 
+const char* systemLanguage() {
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* locale = getenv(variable); locale && *locale)
+            return std::string_view(locale).starts_with("zh") ? "CN" : "EN";
+    return "EN";
+}
+
 std::string getMessage(std::string_view key) {
     return std::string(textTable(key).find(key, messageLanguage).value_or(key));
 }

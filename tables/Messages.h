@@ -3,6 +3,8 @@
 
 /// The language that the player reads: a column of the text tables, "CN" or "EN".
 inline std::string messageLanguage = "CN";
+/// The one that the system speaks, or English.
+const char* systemLanguage();
 
 /// The text of a message key in that language. A key without one comes back as it is, so a finished text may
 /// stand in its place.

@@ -141,9 +141,8 @@ struct TowerBuffRow {
     std::string SkillName = col("SkillName"); ///< a label
     int Type = col("Type"), Flag = col("Flag");
     BuffEffect effect() const { return BuffEffect(Type * 100 + Flag); }
-    bool helps() const {
-        return Type == 3;
-    }                                ///< the character himself or his friends; all others are for foes
+    /// Whether it is for the character himself or his friends; all others are for foes.
+    bool helps() const { return Type == 3; }
     int Target = col("Target");      ///< 2 never works on the caster itself
     double Percent = col("Percent"); ///< chance of the buff, or of MoveFarBack's long way; 0 is always
     double Time = col("Time");       ///< seconds

@@ -1,9 +1,9 @@
 #include "tables/Tables.h"
 
-int heroTypes() {
+std::ranges::iota_view<int, int> heroTypes() {
     int last = 0;
     for (const TowerRow& row : tables().TowerCsv) last = std::max(last, row.Type);
-    return last;
+    return {1, last + 1};
 }
 
 std::string towerID(int type, int step) {
@@ -21,7 +21,7 @@ int getUpgradeCost(int level) {
 
 std::vector<int> counterTypes(int trait) {
     std::vector<int> types;
-    for (int type = 1; type <= heroTypes(); ++type)
+    for (const int type : heroTypes())
         if (tables().Restrain.find({trait, type})) types.push_back(type);
     return types;
 }

@@ -52,8 +52,8 @@ struct TowerRow {
     int BulletType = col("BulletType");  ///< 1 hurts roped monsters more
 };
 
-/// How many characters there are: the highest type.
-int heroTypes();
+/// All characters: the types from 1 on.
+std::ranges::iota_view<int, int> heroTypes();
 
 /// The id of a character's step; steps above the last count as the last.
 std::string towerID(int type, int step);

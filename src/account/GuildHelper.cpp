@@ -22,6 +22,7 @@ bool hasOil() {
     });
 }
 bool isTeamFull() { return account().player.getUnlockedSlots() == 5; }
+bool hasLegion() { return isTeamFull() && lastLevel() >= OPENS_LEGION; }
 }
 
 void GuildHelper::setTollgateId(int id) { finish(keyOf(id)); }
@@ -60,10 +61,11 @@ bool GuildHelper::needGuildEquipAddExp() {
 bool GuildHelper::needGuildInfinity() { return !isDone(Endless) && lastLevel() == OPENS_ENDLESS; }
 bool GuildHelper::needGuildActivity() { return !isDone(Activity) && lastLevel() == OPENS_EVENTS; }
 
-bool GuildHelper::needGuildPvp(Lessons::Step step) {
-    return !isDone(step) && isTeamFull() && lastLevel() >= OPENS_LEGION
-           && (step != PvpCorps || !account().player.getPvpLvlIndex().empty());
+bool GuildHelper::needGuildPvpCorps() {
+    return !isDone(PvpCorps) && hasLegion() && !account().player.getPvpLvlIndex().empty();
 }
+
+bool GuildHelper::needGuildPvpBattle() { return !isDone(PvpBattle) && hasLegion(); }
 
 bool GuildHelper::needGuildEndless() {
     const auto& steps = account().guideSteps;

@@ -19,6 +19,7 @@ struct GuildHelper {
     static bool needGuildEquipAddExp();
     static bool needGuildInfinity(); ///< the endless mode
     static bool needGuildActivity();
-    static bool needGuildPvp(Lessons::Step step);
+    static bool needGuildPvpCorps();
+    static bool needGuildPvpBattle();
     static bool needGuildEndless();
 };

@@ -68,7 +68,7 @@ int Roster::mean(const std::function<int(const TowerRecord&)>& value) const {
 }
 
 std::string Roster::getTowerIDToItemBlock(Random& random, int avoidType) const {
-    int type = int(random.range(1, heroTypes() - (avoidType ? 1 : 0)));
+    int type = int(random.range(1, heroTypes().back() - (avoidType ? 1 : 0)));
     if (avoidType && type >= avoidType) ++type;
     return towerID(type, mean([](const TowerRecord& tower) { return tower.csv->TypeLevel; }));
 }

@@ -3,13 +3,6 @@
 #include "base/Files.h"
 #include "base/Json.h"
 
-#include <SDL_locale.h>
-
-std::string systemLanguage() {
-    const std::unique_ptr<SDL_Locale, void (*)(void*)> preferred(SDL_GetPreferredLocales(), SDL_free);
-    return preferred && preferred->language && preferred->language == std::string_view("zh") ? "CN" : "EN";
-}
-
 Config& config() {
     static Config current = read<Config>(Json::object());
     return current;

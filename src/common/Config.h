@@ -1,10 +1,8 @@
 #pragma once
 #include "base/Record.h"
+#include "tables/Messages.h"
 
 class Files;
-
-/// "CN" or "EN", as the system speaks.
-std::string systemLanguage();
 
 /// Settings of this build of the game. They stand in "config.json"; those of an update go before the packaged
 /// ones, and what no file sets is as written here.

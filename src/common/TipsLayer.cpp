@@ -4,8 +4,8 @@
 #include "engine/Shapes.h"
 
 namespace {
-constexpr uint64_t DOUBLE_TAP =
-    18; ///< steps in which the second touch of one that has opened the layer comes
+/// Steps in which a double tap ends, whose first half has opened the layer.
+constexpr uint64_t DOUBLE_TAP = 18;
 }
 
 Ref<Node> TipsLayer::create(const Ref<Node>& content) {

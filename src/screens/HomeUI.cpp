@@ -41,8 +41,7 @@ bool teachesHeroes() {
     return GuildHelper::needGuildChangeCharacter() || GuildHelper::needGuildEquipCompose()
            || GuildHelper::needGuildEquipAddExp();
 }
-bool teachesArmies() { return GuildHelper::needGuildPvp(Lessons::PvpCorps); }
-bool teachesLegion() { return teachesArmies() || GuildHelper::needGuildPvp(Lessons::PvpBattle); }
+bool teachesLegion() { return GuildHelper::needGuildPvpCorps() || GuildHelper::needGuildPvpBattle(); }
 
 struct Home : Layout {
     Home();
@@ -209,7 +208,7 @@ void Home::teach() {
     if (showClipOnUI(menu->bottom().CharacterBTN, teachesHeroes)) return;
     if (GuildHelper::needGuildInfinity())
         unlock(Endless, GuildHelper::needGuildInfinity);
-    else if (teachesArmies())
+    else if (GuildHelper::needGuildPvpCorps())
         unlock(Legion, teachesLegion);
     else if (teachesLegion()) {
         mCentre = Legion;
@@ -257,6 +256,7 @@ void HomeUI::leadToTeam() {
 }
 
 bool HomeUI::hasLesson() {
-    return GuildHelper::needGuildInfinity() || teachesArmies() || GuildHelper::needGuildActivity()
-           || GuildHelper::needGuildTreasure() || GuildHelper::needGuildEquipCompose();
+    return GuildHelper::needGuildInfinity() || GuildHelper::needGuildPvpCorps()
+           || GuildHelper::needGuildActivity() || GuildHelper::needGuildTreasure()
+           || GuildHelper::needGuildEquipCompose();
 }

@@ -78,7 +78,7 @@ private:
     size_t mPlace = 0;
     Chart mChart{*this};
     std::array<Ref<Layout>, 5> mCards;
-    bool mLesson = GuildHelper::needGuildPvp(Lessons::PvpCorps);
+    bool mLesson = GuildHelper::needGuildPvpCorps();
 };
 
 Training::Training() {
@@ -114,7 +114,7 @@ void Training::teach() {
     const auto team = account().player.getMainLordTeam();
     const auto taught = std::ranges::find(team, account().player.getPvpLvlIndex(), &LordRecord::lord_id);
     if (taught != team.end()) select(size_t(taught - team.begin()));
-    showClipOnUI(UpgradeButton, [] { return GuildHelper::needGuildPvp(Lessons::PvpCorps); });
+    showClipOnUI(UpgradeButton, GuildHelper::needGuildPvpCorps);
 }
 
 void Training::select(size_t place) {
@@ -189,7 +189,7 @@ bool Training::raise() {
     playOnce(xuanzhong1, "eff_ui_upgrade");
     if (!std::exchange(mLesson, false)) return true;
     GuildHelper::setTollgateId(Lessons::PvpCorps);
-    showClipOnUI(get<Node>("Cancel"), [] { return GuildHelper::needGuildPvp(Lessons::PvpBattle); });
+    showClipOnUI(get<Node>("Cancel"), GuildHelper::needGuildPvpBattle);
     return false;
 }
 

@@ -17,9 +17,6 @@
 namespace {
 constexpr size_t OPPONENTS = 3;
 
-bool teachesArmies() { return GuildHelper::needGuildPvp(Lessons::PvpCorps); }
-bool teachesBattle() { return GuildHelper::needGuildPvp(Lessons::PvpBattle); }
-
 /// The ladder moves on without the player.
 void askLadder(Late<> goOn) {
     if (!account().player.mUpdateFlag) return goOn();
@@ -28,12 +25,12 @@ void askLadder(Late<> goOn) {
         MainUI::showUI("HomeUI");
         showMessageConfirmWithID(reply.error);
     };
-    server().getMainPvpInfo(teachesBattle(), applied({nobody, hear}));
+    server().getMainPvpInfo(GuildHelper::needGuildPvpBattle(), applied({nobody, hear}));
 }
 
 void challenge(int64_t uin, int rank) {
     account().player.mUpdateFlag = true; // a battle changes the ranks, and a refusal tells that they changed
-    server().startBattle(teachesBattle(), uin, rank, account().player.mPvpPlayerData.rank,
+    server().startBattle(GuildHelper::needGuildPvpBattle(), uin, rank, account().player.mPvpPlayerData.rank,
                          accepted([](const Json& reply) { PVPScene::start(reply); }));
 }
 
@@ -172,11 +169,11 @@ void Hub::claim() {
 
 void Hub::teach() {
     const auto& cards = Size.children();
-    if (teachesArmies())
-        showClipOnUI(get<Node>("guanlijuntuan"), teachesArmies);
+    if (GuildHelper::needGuildPvpCorps())
+        showClipOnUI(get<Node>("guanlijuntuan"), GuildHelper::needGuildPvpCorps);
     else if (!cards.empty())
         showClipOnUI(dynamic_cast<Layout&>(*cards.back()).get<Node>("tiaozhan"), // the weakest
-                     teachesBattle);
+                     GuildHelper::needGuildPvpBattle);
 }
 }
 

@@ -387,7 +387,7 @@ TEST_F(LegionScreensTest, LessonsLeadToTheFirstBattle) {
     seconds(1);
     engine().touches.ended(0, button);
     seconds(1);
-    EXPECT_FALSE(GuildHelper::needGuildPvp(Lessons::PvpCorps));
+    EXPECT_FALSE(GuildHelper::needGuildPvpCorps());
     const auto order = std::ranges::find_if(
         sent, [](const Sent& one) { return one.address.find("upgrade_corps") != one.address.npos; });
     ASSERT_NE(order, sent.end());

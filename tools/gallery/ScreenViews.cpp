@@ -108,7 +108,7 @@ void enrich(const fs::path& folder) {
     rich.gold = rich.gem = rich.merit = 99'999'999;
     rich.strength = 9'999;
     rich.exp = 2'000'000;
-    for (int type = 1; type <= heroTypes(); ++type) grant(rich, {towerID(type, 1)});
+    for (const int type : heroTypes()) grant(rich, {towerID(type, 1)});
     for (OwnedTower& tower : rich.towers) {
         tower.no = towerID(tower.row().Type, 10);
         tower.lvl = 60;

@@ -100,7 +100,7 @@ void drawHeroes(Window& window, const fs::path& data, const fs::path& out) {
     }
     {
         Sheet sheet(window, out / "hero-gear", {106, 137});
-        for (int type = 1; type <= heroTypes(); ++type)
+        for (const int type : heroTypes())
             showGear(sheet, data, text("tower/T", padded(type, 2), "01/equip.plist"));
     }
     Sheet sheet(window, out / "hero-animations", {128, 150});

@@ -35,7 +35,7 @@ void makeBeginner(const std::filesystem::path& servers, int levels, Random& rand
     for (int i = 0; i < std::min(levels + 2, 4); ++i) grant(player, {heroes[size_t(i)], 1});
     for (int level = 1; level <= levels; ++level) {
         player.levels[level].stars = 0b111;
-        player.steps[text("Tollgate", level)] = 1;
+        player.steps[Lessons::keyOf(level)] = 1;
         player.exp += tables().TollgateScv.at(level).RoleExp;
         player.gold += tables().TollgateScv.at(level).Money;
     }
@@ -44,7 +44,7 @@ void makeBeginner(const std::filesystem::path& servers, int levels, Random& rand
     if (player.draws) grant(player, {"T0501", 1});
     for (int lesson = Lessons::LevelUp; lesson <= Lessons::PvpBattle; ++lesson)
         if (lesson == Lessons::Treasure ? player.draws > 0 : random.range(0, 1) > 0)
-            player.steps[text("Tollgate", lesson)] = 1;
+            player.steps[Lessons::keyOf(lesson)] = 1;
     // What the lessons of oils and of the forge need.
     player.items[SMALL_OIL] = 5;
     for (const EquipInput& input : player.towers[0].equipment[0].row().targets().at(0)->inputs)

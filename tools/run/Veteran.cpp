@@ -13,7 +13,7 @@ void makeVeteran(const std::filesystem::path& servers, int levels) {
     player.gold = 200'000, player.gem = 5000, player.merit = 1000, player.exp = 100'000;
     player.items[REFRESH_CARD] = 3;
     player.towers.clear(), player.team.clear(), player.legion.clear();
-    for (int type = 1; type <= heroTypes(); ++type) {
+    for (const int type : heroTypes()) {
         const int step = 1 + type * 7 % 10, level = 10 + type * 2;
         OwnedTower tower{player.newID(), towerID(type, step), level, {}};
         for (int slot = 1; slot <= 3; ++slot)
@@ -25,7 +25,7 @@ void makeVeteran(const std::filesystem::path& servers, int levels) {
     }
     for (int level = 1; level <= levels; ++level) player.levels[level].stars = 0b111;
     for (int lesson = Lessons::LevelUp; lesson < Lessons::PvpCorps; ++lesson)
-        player.steps[text("Tollgate", lesson)] = 1;
-    player.steps["Endless"] = 1;
+        player.steps[Lessons::keyOf(lesson)] = 1;
+    player.steps[Lessons::FIRST_ENDLESS_RUN] = 1;
     accounts.save(player);
 }

@@ -204,10 +204,7 @@ int main(int count, char** words) {
         for (const std::string& id : monsters)
             writeFile(out / text("deeds_", id, ".png"), showDeeds(window, id));
         if (types.empty() && !monsters.empty()) return 0;
-        if (types.empty()) {
-            types.resize(size_t(heroTypes()));
-            std::iota(types.begin(), types.end(), 1);
-        }
+        if (types.empty()) std::ranges::copy(heroTypes(), std::back_inserter(types));
         writeFile(out / "statuses.png", showStatuses(window));
         for (const int type : types) {
             Strips strips;

@@ -74,5 +74,5 @@ void showPVPResult(Node& scene, const PVPData& data, bool win, const Json& reply
     panel->UpNumber2.setText(text(data.self.pvp_atk));
     panel->DownNumber2.setText(text(data.enemy.pvp_atk));
     showOnMask(panel, &scene, 100);
-    if (GuildHelper::needGuildPvp(Lessons::PvpBattle)) GuildHelper::setTollgateId(Lessons::PvpBattle);
+    if (GuildHelper::needGuildPvpBattle()) GuildHelper::setTollgateId(Lessons::PvpBattle);
 }

@@ -15,7 +15,7 @@
 
 void PVPScene::start(const Json& reply) {
     PVPData data(reply);
-    data.first = GuildHelper::needGuildPvp(Lessons::PvpBattle);
+    data.first = GuildHelper::needGuildPvpBattle();
     data.seed = engine().looks.bits();
     for (const PvpBattleSide* side : {&data.self, &data.enemy})
         for (const PvpFormationEntry& army : side->formation)
@@ -55,7 +55,7 @@ void PVPScene::countDown() {
 }
 
 void PVPScene::report(bool win) {
-    const int lesson = GuildHelper::needGuildPvp(Lessons::PvpBattle);
+    const int lesson = GuildHelper::needGuildPvpBattle();
     askAgain(
         *this, [=](const OnReply& onReply) { server().pvpResult(lesson, win, onReply); },
         [=, this](const Json& reply) { showPVPResult(*this, battle->data, win, reply, leaveBattle); },
