@@ -18,7 +18,7 @@ void Director::replace(const Ref<Node>& scene, double fadeSeconds) {
 
 void Director::changeScene() {
     // A fade begins when the large pictures of the new scene are there, so that it does not stop for them.
-    const bool isAwaited = mFadeLeft == mFade && engine().frames.isReading();
+    const bool isAwaited = mIsVeiled && engine().frames.isReading();
     if (mOld && (mNext || (!isAwaited && --mFadeLeft <= 0))) {
         const Ref<Node> old = std::exchange(mOld, nullptr);
         mIsVeiled = false;
@@ -49,7 +49,7 @@ void Director::draw(Renderer& renderer) {
         // Its large pictures go to the graphics card one by one before the new scene shows them.
         const Ref<Texture> large = engine().frames.takeRead();
         if (large) renderer.prepare(*large);
-        mIsVeiled = large || mFadeLeft == mFade;
+        mIsVeiled = large || engine().frames.isReading() || mFadeLeft == mFade;
     }
     if (!mIsVeiled) mScene->visit(renderer, {}, 1);
     if (mOld) renderer.drawKept(mIsVeiled ? 255 : uint8_t(255 * mFadeLeft / mFade));
