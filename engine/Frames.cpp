@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "engine/Engine.h"
+#include "engine/Renderer.h"
 
 #include <fstream>
 
@@ -29,7 +30,9 @@ Texture::Texture(Picture picture)
               [kept = std::make_shared<const Picture>(std::move(picture))] { return *kept; }) {}
 
 void Texture::readAhead() {
-    if (!mRenderer && !mPixels.valid())
+    if (mRenderer)
+        mSeen = mRenderer->mPicture; // others make room first
+    else if (!mPixels.valid())
         mPixels = std::async(std::launch::async, [source = mSource] { return PagePicture(source()); });
 }
 
@@ -151,9 +154,9 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
 Ref<Frame> Frames::find(const std::string& name) {
     const Ref<Frame> frame = findFrame(name);
     Texture* const texture = frame->texture.get();
-    if (!readAhead || !texture || texture->isOnPage() || texture->width() * texture->height() <= LARGE)
-        return frame;
+    if (!readAhead || !texture || texture->width() * texture->height() <= LARGE) return frame;
     texture->readAhead();
+    if (texture->isOnPage()) return frame;
     std::erase_if(mAhead, [=](const Weak<Texture>& other) {
         return !other || other->isOnPage() || other.get() == texture;
     });

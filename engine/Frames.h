@@ -19,7 +19,7 @@ public:
 
     int width() const { return mWidth; }
     int height() const { return mHeight; }
-    /// Begins to read the pixels in another thread, long before they are drawn.
+    /// Begins to read the pixels in another thread, long before they are drawn, or keeps them where they are.
     void readAhead();
     /// Whether that takes on.
     bool isArriving() const;
