@@ -289,6 +289,7 @@ TEST_F(DrawTest, ScenesFadeAsWholePictures) {
 
 TEST_F(DrawTest, AFadeBeginsWhenLargePicturesAreThere) {
     sprite(RED, {320, 480}, 600);
+    sprite(GREEN, {100, 700}, 50);
     std::promise<void> disk;
     const auto large = make<Frame>();
     large->texture = make<Texture>(300, 300, [here = disk.get_future().share()] {
@@ -305,6 +306,7 @@ TEST_F(DrawTest, AFadeBeginsWhenLargePicturesAreThere) {
     engine().director.replace(next, 0.5);
     for (int i = 0; i < 40; ++i) steps(1), draw();
     expectNear(at(320, 480), RED); // and nothing has stood still for it
+    expectNear(at(100, 700), GREEN);
     disk.set_value();
     EXPECT_TRUE(wait([&] { return draw(), !engine().director.fading(); }));
     draw();
