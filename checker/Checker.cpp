@@ -2,10 +2,12 @@
 
 #include "compiler/MapRules.h"
 #include "engine/Engine.h"
+#include "engine/Label.h"
 #include "engine/Sprite.h"
 #include "src/common/Config.h"
 #include "tables/LevelMap.h"
 #include "tables/Prizes.h"
+#include "tables/Rules.h"
 #include "tables/Tables.h"
 #include "tables/Unlocks.h"
 
@@ -410,6 +412,23 @@ void Checker::checkBattles() {
             complain(text("level ", level.ID, ": ", fault));
     }
     checkNames();
+    checkSigns();
+}
+
+void Checker::checkSigns() {
+    const Font& font = engine().fonts.font(Label::FONT);
+    for (const auto& [first, last] : NAME_SIGNS)
+        for (char32_t sign = first; sign <= last; ++sign)
+            if (!engine().fonts.covers(font, {&sign, 1}))
+                complain(text("names may have the sign ", uint32_t(sign), ", which the font lacks"));
+    const Tables& all = tables();
+    for (const TextTable* table :
+         {&all.LangHintCsv, &all.LangEquipCsv, &all.LangTowerCsv, &all.LangMonsterCsv,
+          &all.LangAchievementCsv, &all.LangTaskCsv, &all.LangMaterialCsv, &all.LangOtherCsv})
+        for (const std::string_view key : table->keys())
+            for (const char* language : {"CN", "EN"})
+                if (!engine().fonts.covers(font, decodeUtf8(table->find(key, language).value_or(""))))
+                    complain(text(table->name(), ": ", key, " has signs that the font lacks"));
 }
 
 /// All columns that name something which battles, rewards or shops then look up. A cell may hold a list.
