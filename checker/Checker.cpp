@@ -6,8 +6,8 @@
 #include "engine/Sprite.h"
 #include "src/common/Config.h"
 #include "tables/LevelMap.h"
+#include "tables/NameSigns.h"
 #include "tables/Prizes.h"
-#include "tables/Rules.h"
 #include "tables/Tables.h"
 #include "tables/Unlocks.h"
 

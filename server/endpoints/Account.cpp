@@ -5,6 +5,7 @@
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
 #include "tables/Lessons.h"
+#include "tables/NameSigns.h"
 #include "tables/Rules.h"
 
 #include <set>
