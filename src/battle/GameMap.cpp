@@ -43,28 +43,25 @@ GameMap::GameMap(Battle& battle) : mBattle(battle), mFile(readMap(battle.level.I
 void GameMap::layTiles() {
     const std::string& world = mBattle.level.MapID;
     engine().frames.load(text("level", world, "/road.plist"));
-    const auto lay = [this](const std::string& picture, Point place, float rotation = 0, Point way = {1, 1}) {
+    const auto lay = [this](const std::string& picture, Point place, float rotation = 0) {
         const auto sprite = make<Sprite>(picture);
         // Smoothed edges would leave seams between the tiles.
         if (const Ref<Texture>& texture = sprite->frame()->texture) texture->setSmooth(false);
         sprite->setPosition(place);
         sprite->setRotation(rotation);
-        const float size = 1 + 1 / CELL; // where a border falls between two pixels, neither tile may miss it
-        sprite->setScale(way.x * size, way.y * size);
+        sprite->setScale(1 + 1 / CELL); // where a border falls between two pixels, neither tile may miss it
         layer->add(sprite);
     };
     for (const Grid& grid : mGrids) {
         const std::string& road = mFile.cells.at(grid.getID()).Road;
         if (road.empty()) continue;
         const std::string tile = road.substr(1);
-        // Straight on, some tiles lie the other way round, so that their pebbles make no pattern.
-        Point way{1, 1};
-        if (grid.getID() % 3 == 0 && tile == "_03") way.x = -1;
-        if (grid.getID() % 3 == 0 && tile == "_12") way.y = -1;
+        // Some tiles of straight roads are turned round, so that their pebbles make no pattern.
+        const bool turned = grid.getID() % 3 == 0 && (tile == "_03" || tile == "_12");
         lay(road[0] == '0'         ? text("EXMapRoad", tile, ".png")
             : mBattle.isInfinite() ? text("MapRoad", world, tile, ".png")
                                    : text("MapRoad", road, ".png"),
-            grid.getPosition().inMapLayer(), 0, way);
+            grid.getPosition().inMapLayer(), turned ? 180 : 0);
     }
     // Where a road bends around the ground, the corner of the ground is round.
     struct Bend {
