@@ -20,6 +20,7 @@ class NormalDrop;
 class SerialKill;
 class SerialKillBonus;
 class SkillControl;
+class StartSigns;
 class TargetMark;
 class TerminalMng;
 class ToolManager;
@@ -138,6 +139,7 @@ public:
     std::unique_ptr<BlockMng> blocks;
     std::unique_ptr<GameMap> map;
     std::unique_ptr<BackgroundLayer> background;
+    std::unique_ptr<StartSigns> startSigns;
     std::unique_ptr<TerminalMng> terminal;
     std::unique_ptr<MonsterManager> monsters;
     std::unique_ptr<NormalDrop> drops;
