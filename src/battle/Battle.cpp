@@ -21,7 +21,6 @@
 #include "src/battle/gifts/KillBonusItemFactor.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/NormalDrop.h"
-#include "src/battle/monsters/StartSigns.h"
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
@@ -67,7 +66,6 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
     blocks = std::make_unique<BlockMng>(*this);
     map = std::make_unique<GameMap>(*this);
     background = std::make_unique<BackgroundLayer>(*this);
-    startSigns = std::make_unique<StartSigns>(*this);
     terminal = std::make_unique<TerminalMng>(*this);
     if (!preview) {
         monsters = std::make_unique<MonsterManager>(*this);

@@ -20,7 +20,6 @@ class NormalDrop;
 class SerialKill;
 class SerialKillBonus;
 class SkillControl;
-class StartSigns;
 class TargetMark;
 class TerminalMng;
 class ToolManager;
@@ -139,7 +138,6 @@ public:
     std::unique_ptr<BlockMng> blocks;
     std::unique_ptr<GameMap> map;
     std::unique_ptr<BackgroundLayer> background;
-    std::unique_ptr<StartSigns> startSigns;
     std::unique_ptr<TerminalMng> terminal;
     std::unique_ptr<MonsterManager> monsters;
     std::unique_ptr<NormalDrop> drops;

@@ -6,13 +6,12 @@
 #include "tables/MonsterTables.h"
 
 StartSigns::StartSigns(Battle& battle) {
-    if (battle.hasFortresses()) return;
     for (int path = 1; path <= battle.map->getPathCount(); ++path) {
         if (battle.map->isPathLoop(path)) continue;
         const auto sign = loadArmature("Wujian/Level_T_Start/Level_T_Start_Act.ExportJson");
         sign->setPosition(battle.map->getPathGrid(path, 1)->getPosition().inMapLayer());
         sign->play("Start");
-        battle.under->add(sign, Global::UNDER_ZORDER_TOWER);
+        battle.under->add(sign, double(Global::UNDER_ZORDER_TOWER) - 0.5); // behind the towers
         mSigns[path] = sign;
     }
 }

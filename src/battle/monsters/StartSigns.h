@@ -4,7 +4,7 @@
 class Battle;
 struct MonsterRow;
 
-/// The signs where paths begin. Fortresses stand there on other levels, and paths that loop have none.
+/// The signs where paths begin. Paths that loop have none.
 class StartSigns {
 public:
     explicit StartSigns(Battle& battle);
