@@ -438,6 +438,7 @@ void Checker::checkNames() {
     const auto isMusic = [](const std::string& id) {
         return engine().files.exists(text("music/", id, ".mp3"));
     };
+    const auto isPicture = [](const std::string& id) { return engine().frames.exists(id); };
     const auto isMission = [](const std::string& id) { return tables().MissionCsv.find(id) != nullptr; };
     const auto isBonus = [](const std::string& id) { return tables().BonusCsv.find(id) != nullptr; };
     const auto check = [&](const auto& table, const char* what, const auto& exists, const auto& namesOf) {
@@ -451,6 +452,21 @@ void Checker::checkNames() {
     using Names = std::vector<std::pair<const char*, std::string>>;
     const Tables& all = tables();
 
+    check(all.TowerCsv, "picture", isPicture, [](const TowerRow& row) {
+        return Names{{"IconTower", row.IconTower}};
+    });
+    check(all.TowerCsv, "voice", isMusic, [](const TowerRow& row) {
+        Names names;
+        for (const char* line : {"_levelup_1", "_levelup_2", "_standby", "_bye"})
+            names.emplace_back("ModelID", row.ModelID + line);
+        return names;
+    });
+    check(all.EquipCsv, "picture", isPicture, [](const EquipRow& row) {
+        return Names{{"ItemShow", row.ItemShow}};
+    });
+    check(all.Material, "picture", isPicture, [](const MaterialRow& row) {
+        return Names{{"ModelID", row.Type == MaterialType::Generic ? row.ModelID : ""}};
+    });
     check(all.TowerBuff, "effect", isEffect, [](const TowerBuffRow& row) {
         return Names{{"SustainEffect", row.SustainEffect}, {"TriggerEffect", row.TriggerEffect}};
     });
