@@ -243,7 +243,7 @@ TEST(Messages, ComeFromTheTableOfTheirKey) {
         {"HintReLogin", "网络错误，请重新登录", "Network error, please re-login"},
         {"TowerName_T0401", "花生枪手", "Peanut Gunner"},
         {"TowerName_T0104_1", "洋葱剑士", "Onion Swordsman"},
-        {"TowerName_T0104_4", "洋葱剑士+3", "Onion Swordsman +3"},
+        {"TowerName_T0104_4", "洋葱剑士+3", "Onion Swordsman+3"},
         {"MonsterName_M00113", "蜂蜜大熊", "Honey Bear"},
         {"EquipName_9B3S4T1_3", "渡厄化劫法冠+3", "Crown of Purge +3"},
         {"MaterialName_Material_04_01", "合成石", "Philosopher's Stone"},
