@@ -3,7 +3,9 @@
 #include "compiler/MapRules.h"
 #include "engine/Engine.h"
 #include "engine/Label.h"
+#include "engine/Layout.h"
 #include "engine/Sprite.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Config.h"
 #include "tables/LevelMap.h"
 #include "tables/NameSigns.h"
@@ -392,6 +394,10 @@ void Checker::checkMap(int level) {
 void Checker::checkBattles() {
     if (config().UnlockTollgate != lastNormalLevel())
         complain(text("the map ends at level ", config().UnlockTollgate, " instead of ", lastNormalLevel()));
+    // The map shows whole worlds.
+    const auto map = load(CCBResource::UI::LEVELMAP_BUTTON);
+    for (int level = 1; level <= worldOf(lastNormalLevel()) * LEVELS_OF_A_WORLD; ++level)
+        if (!map->find(text("Level", level))) complain(text("the map has no place for level ", level));
     // The menus open a mode when its first level does.
     for (const auto& [first, opens] : {std::pair(2001, OPENS_HARD_MODE), {20001, OPENS_EVENTS}})
         if (tables().TollgateScv.at(first).levelsToClear().front() != opens - 1)
