@@ -10,6 +10,10 @@
 
 namespace fs = std::filesystem;
 
+namespace {
+Point middleOf(const Node& node) { return node.toWindow({node.size().width / 2, node.size().height / 2}); }
+}
+
 Player::Player(const fs::path& folder, int width, int height)
     : mFolder(folder), mWindow({.width = width, .height = height, .offscreen = true}),
       mRun(folder / "state", mWindow.points(), fromCalendar({2026, 3, 3, 12, 0, 0, 0})) {
@@ -54,8 +58,12 @@ bool Player::wait(const std::function<bool()>& moment) {
 void Player::tap(const std::string& name) {
     wait(name);
     for (int i = 0; i < 20; ++i) mRun.step(); // boxes grow when they come
-    const Node& node = wait(name);
-    tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
+    tap(middleOf(wait(name)));
+}
+
+void Player::turnPage(const std::string& name) {
+    const Point middle = middleOf(wait(name));
+    swipe(middle + Point{100, 0}, middle - Point{100, 0});
 }
 
 void Player::goBack() {

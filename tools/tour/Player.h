@@ -2,6 +2,9 @@
 #include "engine/Window.h"
 #include "tools/run/Run.h"
 
+/// The way to play that lies in the middle of the main menu.
+inline constexpr const char* ISLAND = "Size";
+
 /// Somebody who plays the game without a window, and knows things by the names that layouts give them. What
 /// does not come within ten seconds is an error.
 class Player {
@@ -19,6 +22,8 @@ public:
     /// Moves a finger over the screen, or just touches it.
     void swipe(Point from, Point to) { mRun.swipe(from, to); }
     void tap(Point place) { swipe(place, place); }
+    /// Moves a finger over the middle of it to the left.
+    void turnPage(const std::string& name);
     /// Presses the topmost button that leads back.
     void goBack();
     void pass(double seconds);

@@ -18,7 +18,7 @@ void fightWithLegion(Player& player) {
 /// Its lessons lead through it.
 void visitLegion(Player& player) {
     player.see("the legion opens", "", 4);
-    player.tap("Mode4");
+    player.tap(ISLAND);
     player.see("legion", "guanlijuntuan");
     player.tap("guanlijuntuan");
     player.see("armies", "UpgradeButton");

@@ -30,7 +30,7 @@ void lookAtSettings(Player& player) {
     player.tap("T02");
     player.see("help", "PictureNode1");
     for (int page = 2; page <= 7; ++page) {
-        player.swipe({500, 300}, {300, 300});
+        player.turnPage(text("PictureNode", page - 1));
         player.see(text("help, page ", page), text("PictureNode", page));
     }
     player.tap("T04");
@@ -134,7 +134,7 @@ void huntTreasure(Player& player) {
     player.see("heroes with a new one", "UpgradeButton");
     player.goBack();
     player.see("five in the menu", "Team");
-    player.tap("Mode1");
+    player.tap(ISLAND);
 }
 
 /// Every victory opens the next level.
@@ -243,7 +243,7 @@ void winOldLevels(Player& player) {
     raiseHeroes(player);
     lookForMail(player);
     claimRewards(player);
-    player.tap("Mode1");
+    player.tap(ISLAND);
     player.see("levels of the day before", "StarCollectNumber");
     require(player.read("StarCollectNumber") == stars, "there were ", stars, " stars");
     lookAtSweep(player);
@@ -281,7 +281,7 @@ void logIn(Player& player) {
     player.see("the menu again", "MainTab");
     require(player.read("Name") == name, "the account has another name");
     shop(player);
-    player.tap("Mode1");
+    player.tap(ISLAND);
     player.tap("ButtonAble");
     loseFirstLevel(player);
     player.tap("ButtonAble");
