@@ -15,9 +15,9 @@ TEST_F(Screens, GroundsFillTheLongestAndTheWidestWindow) {
     addArt();
     for (const auto& [width, height] : {std::pair{100, 300}, {300, 100}}) {
         const Size window = Window({.width = width, .height = height, .offscreen = true}).points();
-        for (const std::string& ground : {BackgroundLayer::picture("1"), BackgroundLayer::picture("2"),
-                                          BackgroundLayer::picture("3"), BackgroundLayer::picture("20000"),
-                                          std::string("bg/pvpBG1.png")}) {
+        for (const std::string& ground :
+             {BackgroundLayer::picture("1"), BackgroundLayer::picture("2"), BackgroundLayer::picture("3"),
+              BackgroundLayer::picture("20000"), std::string("bg/pvpBG1.png")}) {
             const Size size = make<Sprite>(ground)->size();
             EXPECT_TRUE(size.width >= window.width && size.height >= window.height)
                 << ground << " in " << window.width << " x " << window.height;

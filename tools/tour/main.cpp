@@ -108,7 +108,7 @@ void learnToRaise(Player& player) {
     player.learn();
     player.see("what gold and oil are for", "", 1.5);
     if (player.sees("Close")) player.tap("Close"); // oil
-    player.goBack();                   // heroes
+    player.goBack();                               // heroes
 }
 
 /// The fifth hero waits in a chest.
@@ -315,12 +315,14 @@ void comeBack(Player& player, const std::filesystem::path& servers) {
 }
 }
 
-/// tour DIR [WIDTH HEIGHT]: plays the game as a new player would, by touches and without a window, and saves a
-/// picture of every screen into DIR, of this size in pixels. Fails at the first step that does not work.
+/// tour DIR [WIDTH HEIGHT]: plays the game as a new player would, by touches and without a window, and saves
+/// a picture of every screen into DIR, of this size in pixels. Fails at the first step that does not work.
 int main(int count, char** words) {
     try {
-        if ((count != 2 && count != 4) || *words[1] == '-') throw std::runtime_error("tour DIR [WIDTH HEIGHT]");
-        Player player(words[1], count == 4 ? std::stoi(words[2]) : 640, count == 4 ? std::stoi(words[3]) : 960);
+        if ((count != 2 && count != 4) || *words[1] == '-')
+            throw std::runtime_error("tour DIR [WIDTH HEIGHT]");
+        Player player(words[1], count == 4 ? std::stoi(words[2]) : 640,
+                      count == 4 ? std::stoi(words[3]) : 960);
         logIn(player);
         loseConnection(player, text(words[1], "/servers"));
         comeBack(player, text(words[1], "/state/server"));
