@@ -84,7 +84,7 @@ void RandomPlayer::step() {
 }
 
 void RandomPlayer::restart() {
-    mRun.window = oneOf<Size>(mRandom, {{640, 960}, {640, 1136}, {720, 960}});
+    mRun.window = oneOf<Size>(mRandom, {{640, 960}, {640, 1422}, {720, 960}});
     note("start in ", mRun.window.width, " x ", mRun.window.height);
     mFingers.clear();
     mNetwork.forget();
