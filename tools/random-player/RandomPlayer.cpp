@@ -11,6 +11,7 @@
 #include "src/common/BackKey.h"
 #include "src/screens/MainUI.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 #include "tools/defender/Defender.h"
 #include "tools/defender/Pupil.h"
 #include "tools/run/Veteran.h"
@@ -85,7 +86,9 @@ void RandomPlayer::step() {
 
 void RandomPlayer::restart() {
     mRun.window = oneOf<Size>(mRandom, {{640, 960}, {640, 1136}, {720, 960}});
-    note("start in ", mRun.window.width, " x ", mRun.window.height);
+    const char* const language = mRandom.range(0, 1) ? "zh" : "en";
+    setenv("LC_ALL", language, 1);
+    note("start in ", mRun.window.width, " x ", mRun.window.height, ' ', language);
     mFingers.clear();
     mNetwork.forget();
     mRun.start([this](const std::string& address, const std::string& body, auto done) {
@@ -100,7 +103,7 @@ void RandomPlayer::returnLater() {
     const int levels = int(mRandom.range(1, lastNormalLevel()));
     note("has won ", levels, " levels");
     mNetwork.stop();
-    makeVeteran(mServers, levels);
+    makeVeteran(mServers, levels, int(mRandom.range(0, 1000)));
     restart();
 }
 
@@ -114,6 +117,7 @@ void RandomPlayer::play(double length) {
 void RandomPlayer::act() {
     const int64_t dice = mRandom.range(0, 9999);
     if (dice < 3) return restart();
+    if (dice < 13) return findLevel();
     if (dice < 50) return interrupt();
     if (dice < 100) return wait();
     if (dice < 7000 && engine().textInput()) return type();
@@ -140,7 +144,7 @@ Point RandomPlayer::place() {
 /// A finger comes, moves or goes. Most of them only tap.
 void RandomPlayer::touch() {
     Touches& touches = engine().touches;
-    const int finger = mRandom.range(0, 9) == 0 ? int(mRandom.range(1, 2)) : 0;
+    const int finger = mRandom.range(0, 9) == 0 ? int(mRandom.range(1, 4)) : 0;
     const auto down = mFingers.find(finger);
     engine().guard([&] {
         if (down == mFingers.end()) {
@@ -210,8 +214,10 @@ bool RandomPlayer::enterLevel() {
     for (const TollgateRow& level : tables().TollgateScv)
         if (account().tollgate.find(level.ID)) levels.push_back(level.ID);
     const int level = levels.empty() || mRandom.range(0, 9) == 0 ? 0 : oneOf(mRandom, levels);
-    note("enters level ", level);
+    const bool toLegion = account().tollgate.getLastUnlock() >= OPENS_LEGION && mRandom.range(0, 4) == 0;
+    note("enters ", toLegion ? "the legion" : text("level ", level));
     engine().guard([=] {
+        if (toLegion) return MainUI::showUI("PvpMainUI");
         if (!level) return BattleFlow::startInfinity();
         account().tollgate.setTollgate(level);
         BattleFlow::normalStart();
