@@ -106,6 +106,8 @@ TEST_F(SceneField, TheMenuLeadsOutOfTheBattle) {
     steps(1);
     EXPECT_FALSE(engine().director.paused()) << "it has not begun";
     ASSERT_TRUE(wait([] { return engine().director.paused(); })) << "nobody is there to fight";
+    engine().device.raise(AppEvent::Foreground);
+    steps(1);
     press("Continue");
     EXPECT_TRUE(field()->battle()->isPlaying());
 
