@@ -9,7 +9,6 @@
 #include "src/battle/BattleFlow.h"
 #include "src/battle/GameScene.h"
 #include "src/battle/pvp/PVPScene.h"
-#include "src/common/BackKey.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Prizes.h"
@@ -146,7 +145,7 @@ void RandomPlayer::blunder() {
     case 2: return move({asked->from, place()});
     case 3: move(*asked); return move(*asked);
     case 4: touch(); return move(*asked);
-    case 5: return engine().guard([] { engine().keyReleased(BACK_KEY); });
+    case 5: return goBack();
     case 6: mNetwork.faults = mNetwork.faults > 0 ? 0 : 0.5; return;
     case 7: return act();
     default: return move(*asked);
@@ -169,10 +168,7 @@ void RandomPlayer::lookAround() {
         if (const Gesture press = tap(*button);
             button->reachable() && Rect{0, 0, width, height}.contains(press.from))
             taps.push_back(press);
-    if (taps.empty() || mRandom.range(0, 2) == 0)
-        engine().guard([] { engine().keyReleased(BACK_KEY); });
-    else
-        move(oneOf(mRandom, taps));
+    taps.empty() || mRandom.range(0, 2) == 0 ? goBack() : move(oneOf(mRandom, taps));
 }
 
 void RandomPlayer::findLevel() {
@@ -183,6 +179,7 @@ void RandomPlayer::findLevel() {
         if (server().isConnecting() || engine().director.fading()) continue;
         if (!isPlaying()) logIn();
         const Node* const island = findShown(engine().director.scene(), "Mode1");
+        const Node* const level = findShown(engine().director.scene(), "ButtonAble"); // the last open one
         if (const auto asked = nextAnswer(engine().director.scene())) {
             move(*asked);
         } else if (island && island->reachable()) {
@@ -191,7 +188,7 @@ void RandomPlayer::findLevel() {
             move({middle, middle});
         } else {
             knocks = 0;
-            lookAround();
+            level && level->reachable() && tries % 2 ? move(tap(*level)) : lookAround();
         }
     }
 }

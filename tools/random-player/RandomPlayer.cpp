@@ -122,6 +122,7 @@ void RandomPlayer::act() {
     if (dice < 100) return wait();
     if (dice < 7000 && engine().textInput()) return type();
     if (dice < 200 && enterLevel()) return;
+    if (dice < 400) return goBack();
     if (dice < 1500) return hurry();
     if (dice < 8000 && fight()) return;
     touch();
@@ -225,6 +226,11 @@ bool RandomPlayer::enterLevel() {
     return true;
 }
 
+void RandomPlayer::goBack() {
+    note("goes back");
+    engine().guard([] { engine().keyReleased(BACK_KEY); });
+}
+
 void RandomPlayer::type() {
     const TextInput& input = *engine().textInput();
     const std::string words =
@@ -251,11 +257,7 @@ void RandomPlayer::interrupt() {
         note("the window loses the focus");
         mFingers.clear();
         return engine().guard([] { engine().touches.cancelAll(); });
-    case 5: {
-        const int key = mRandom.range(0, 3) ? BACK_KEY : '`';
-        note("key ", key);
-        return engine().guard([=] { engine().keyReleased(key); });
-    }
+    case 5: note("opens the console"); return engine().guard([] { engine().keyReleased('`'); });
     case 6:
         mNetwork.faults = mRandom.range(0, 1) ? 0.3 : 0;
         return note("of all requests ", mNetwork.faults, " go wrong");

@@ -54,6 +54,7 @@ private:
     void hurry();
     bool fight();
     bool enterLevel();
+    void goBack();
     void type();
     void interrupt();
     void wait();
