@@ -119,9 +119,14 @@ TEST_F(SceneField, GameAndServerFindTheSameChests) {
 TEST_F(SceneField, TheMenuLeadsOutOfTheBattle) {
     BattleFlow::normalStart();
     ASSERT_TRUE(wait([&] { return field(); }));
-    engine().events.send(MSG_BACKGROUND);
+    engine().device.raise(AppEvent::Background);
+    steps(1);
     EXPECT_FALSE(engine().director.paused()) << "it has not begun";
-    ASSERT_TRUE(begins());
+    ASSERT_TRUE(wait([] { return engine().director.paused(); })) << "nobody is there to fight";
+    engine().device.raise(AppEvent::Foreground);
+    steps(1);
+    press("Continue");
+    EXPECT_TRUE(field()->battle()->isPlaying());
 
     engine().events.send(MSG_BACKGROUND);
     EXPECT_TRUE(engine().director.paused());

@@ -30,7 +30,7 @@ void Player::restart(const std::string& serverAddress) {
 }
 
 void Player::lookAway() {
-    engine().device.raise(AppEvent::Background);
+    for (const AppEvent event : {AppEvent::Background, AppEvent::Foreground}) engine().device.raise(event);
     mRun.step();
 }
 
