@@ -98,6 +98,14 @@ TEST_F(WorldMapTest, OnlyOpenLevelsCanBeEntered) {
     EXPECT_EQ(account().tollgate.getCurrentID(), 2);
 }
 
+/// The flags of the modes stay in their place while the map moves below them.
+TEST_F(WorldMapTest, NothingCoversTheLastLevel) {
+    addArt();
+    win(1, 89);
+    open();
+    EXPECT_EQ(touch(90), 90);
+}
+
 TEST_F(WorldMapTest, TheModesHaveTheirOwnLevels) {
     const auto choose = [](const char* flag) { // by its end, which always shows
         for (Layout* layout : all<Layout>(scene()))
