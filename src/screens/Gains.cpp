@@ -61,7 +61,7 @@ Ref<Layout> makePiecesBox(const std::string& pieces, int64_t count, const std::s
                           Callback yes) {
     const auto box = load(CCBResource::UI::BOX_GAIN, {{"onClickYes", std::move(yes)}});
     box->get<Label>("MessageText").setText(getMessage(message));
-    box->get<Label>("Label").setText(text("*", count));
+    box->get<Label>("Label").setText(text("x", count));
     const auto icon = showTowerPieceIcon(pieces);
     icon->setPosition(250, 216);
     box->add(icon);

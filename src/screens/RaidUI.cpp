@@ -133,7 +133,7 @@ void Raid::addDrops(std::span<const Drop> drops) {
             strip->get<Node>(text("Node", slot)).setVisible(slot <= shown.size());
         for (size_t slot = 1; const auto& [id, count] : shown) {
             if (const auto icon = showItemIcon(id)) strip->get<Node>(text("Drop", slot)).add(icon);
-            strip->get<Label>(text("TTF", slot)).setText(text("*", count));
+            strip->get<Label>(text("TTF", slot)).setText(text("x", count));
             strip->get<Button>(text("DropButton", slot)).onClick([this, item = id] {
                 if (!mBusy) openScreen("ItemView", item);
             });

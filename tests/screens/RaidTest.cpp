@@ -32,7 +32,7 @@ protected:
     static std::vector<std::string> counts() {
         std::vector<std::string> found;
         for (const std::string& each : texts())
-            if (each.starts_with("*")) found.push_back(each);
+            if (each.starts_with("x")) found.push_back(each);
         return found;
     }
 };
@@ -59,12 +59,12 @@ TEST_F(RaidTest, ItShowsOneThingAfterTheOtherAndThenTheSum) {
     const TollgateRow& row = account().tollgate.getCurrentCsv();
     const std::string gold = text("*", row.Money), experience = text("+", row.RoleExp);
     seconds(0.6);
-    EXPECT_THAT(counts(), ElementsAre(gold, "*6", "*5", "*4"));
+    EXPECT_THAT(counts(), ElementsAre(gold, "x6", "x5", "x4"));
     EXPECT_THAT(texts(), Not(Contains(experience)));
     press("Sweep once");
     EXPECT_TRUE(sent.empty()) << "it is still busy";
     seconds(1);
-    EXPECT_THAT(counts(), ElementsAre(gold, "*6", "*5", "*4", "*3", "*2", "*1"));
+    EXPECT_THAT(counts(), ElementsAre(gold, "x6", "x5", "x4", "x3", "x2", "x1"));
     EXPECT_THAT(texts(), Contains(experience));
     seconds(3);
     EXPECT_THAT(texts(), Not(Contains("Sweep all"))) << "one try is left";
