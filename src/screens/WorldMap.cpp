@@ -334,8 +334,8 @@ void WorldMap::loadGrounds() {
         const bool seen = from <= top && to >= bottom;
         if (!seen && std::exchange(mRead[i], true)) continue;
         const size_t world = std::min(i / 2 + 1, worlds);
-        const std::string picture = text("level", world, "/bg/LevelSelect_Level", world, "_Basemap",
-                                         padded(i % 2 + 1, 2), ".png");
+        const std::string picture =
+            text("level", world, "/bg/LevelSelect_Level", world, "_Basemap", padded(i % 2 + 1, 2), ".png");
         if (!seen) {
             if (engine().frames.readAhead) engine().frames.find(picture); // is read while nobody waits for it
             continue;
