@@ -57,12 +57,6 @@ const Battle* battle() {
     return scene ? scene->battle() : nullptr;
 }
 
-/// Whether he is past the login.
-bool isPlaying() {
-    const Node& scene = engine().director.scene();
-    return battle() || dynamic_cast<const MainUI*>(&scene) || dynamic_cast<const WorldMap*>(&scene);
-}
-
 /// What the player sees, as far as touches change it: the layouts, and where a lesson points.
 struct View {
     std::vector<const Node*> layouts;
@@ -82,6 +76,11 @@ View view() {
     if (const auto asked = nextAnswer(engine().director.scene())) seen.asked = asked->from;
     return seen;
 }
+}
+
+bool isPlaying() {
+    const Node& scene = engine().director.scene();
+    return battle() || dynamic_cast<const MainUI*>(&scene) || dynamic_cast<const WorldMap*>(&scene);
 }
 
 void RandomPlayer::logIn() {

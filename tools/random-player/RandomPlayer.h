@@ -9,9 +9,12 @@
 #include <atomic>
 
 class Button;
+struct PlayerAccount;
 
 /// The buttons that the player can see.
 std::vector<Button*> visibleButtons();
+/// Whether the player is past the login.
+bool isPlaying();
 
 template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
     return all[size_t(random.range(0, int64_t(all.size()) - 1))];
@@ -32,6 +35,8 @@ public:
     /// Begins anew with some levels and meets what the menus and the next level teach then, clumsily at
     /// first. Throws when he is caught: nothing that can be touched leads on.
     void learn();
+    /// Throws when the game shows something else than the next login would.
+    void compare();
     /// Looks whether the game has come to rest, with a good network and no finger on it.
     void rest();
 
@@ -56,6 +61,8 @@ private:
     void interrupt();
     void wait();
     void logIn();
+    void settle();
+    Ref<PlayerAccount> nextLogin();
     void blunder();
     void obey();
     template <class... Parts> void note(const Parts&... parts) {
