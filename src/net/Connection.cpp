@@ -254,6 +254,23 @@ Connection::Request Connection::gameRequest(const std::string& endpoint, const F
     return request;
 }
 
+namespace {
+/// The last request that has told of each section of the account.
+struct Told : std::map<std::string, int64_t> {};
+
+/// A silent reply may come after one that knows more. What it says then has been told, or will be again.
+Json onlyNews(int64_t request, const Json& data, bool isSilent) {
+    if (!data.is_object()) return data;
+    Json news = Json::object();
+    for (const auto& [section, content] : data.items()) {
+        int64_t& newest = engine().own<Told>()[section];
+        if (!isSilent || request > newest || !section.starts_with("update_")) news[section] = content;
+        newest = std::max(newest, request);
+    }
+    return news;
+}
+}
+
 Json Connection::withoutOld(int64_t request, Json data) {
     if (!data.is_object() || !data.contains("player")) return data;
     if (request < mNewest) data.erase("player");
@@ -267,7 +284,8 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
     send(request, [this, number = ++mSent, done = std::move(done)](const Answer& answer) {
         if (answer.refused() && endsSession(answer.error)) return backToLogin();
-        answer.refused() ? done({{}, answer.error}) : tell(done, {withoutOld(number, *answer.content)});
+        answer.refused() ? done({{}, answer.error})
+                         : tell(done, {withoutOld(number, onlyNews(number, *answer.content, false))});
     });
 }
 
@@ -279,7 +297,8 @@ void Connection::doRequestSilently(const std::string& endpoint, const FormFields
     post(request, "doRequestWithSilence", [=, this, number = ++mSent](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
         if (answer && answer->data.is_null()) return tell(done, {Json::object()});
-        answer && answer->content ? tell(done, {withoutOld(number, *answer->content)}) : done(nothing);
+        answer && answer->content ? tell(done, {withoutOld(number, onlyNews(number, *answer->content, true))})
+                                  : done(nothing);
     });
 }
 
