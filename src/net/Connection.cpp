@@ -254,27 +254,17 @@ Connection::Request Connection::gameRequest(const std::string& endpoint, const F
     return request;
 }
 
-namespace {
-/// The last request that has told of each section of the account.
-struct Told : std::map<std::string, int64_t> {};
-
-/// A silent reply may come after one that knows more. What it says then has been told, or will be again.
-Json onlyNews(int64_t request, const Json& data, bool isSilent) {
+/// Only silent replies lose more than the player's record: who asks aloud waits for what he has changed.
+Json Connection::withoutOld(int64_t request, Json data, bool isSilent) {
     if (!data.is_object()) return data;
-    Json news = Json::object();
-    for (const auto& [section, content] : data.items()) {
-        int64_t& newest = engine().own<Told>()[section];
-        if (!isSilent || request > newest || !section.starts_with("update_")) news[section] = content;
+    for (auto section = data.begin(); section != data.end();) {
+        const std::string& name = section.key();
+        int64_t& newest = mTold[name];
+        const bool isOld =
+            request < newest && (name == "player" || (isSilent && name.starts_with("update_")));
         newest = std::max(newest, request);
+        section = isOld ? data.erase(section) : std::next(section);
     }
-    return news;
-}
-}
-
-Json Connection::withoutOld(int64_t request, Json data) {
-    if (!data.is_object() || !data.contains("player")) return data;
-    if (request < mNewest) data.erase("player");
-    mNewest = std::max(mNewest, request);
     return data;
 }
 
@@ -285,7 +275,7 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     send(request, [this, number = ++mSent, done = std::move(done)](const Answer& answer) {
         if (answer.refused() && endsSession(answer.error)) return backToLogin();
         answer.refused() ? done({{}, answer.error})
-                         : tell(done, {withoutOld(number, onlyNews(number, *answer.content, false))});
+                         : tell(done, {withoutOld(number, *answer.content, false)});
     });
 }
 
@@ -297,8 +287,7 @@ void Connection::doRequestSilently(const std::string& endpoint, const FormFields
     post(request, "doRequestWithSilence", [=, this, number = ++mSent](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
         if (answer && answer->data.is_null()) return tell(done, {Json::object()});
-        answer && answer->content ? tell(done, {withoutOld(number, onlyNews(number, *answer->content, true))})
-                                  : done(nothing);
+        answer && answer->content ? tell(done, {withoutOld(number, *answer->content, true)}) : done(nothing);
     });
 }
 
