@@ -94,7 +94,7 @@ struct Account {
 
     FlatMap<int, LevelProgress> levels;
     int64_t endlessScore = 0;
-    OpenBattle battle;
+    OpenBattle battle, endlessRun;
     FlatMap<int, TaskProgress> tasks;
     FlatMap<int, AchievementProgress> achievements; ///< by group
     std::vector<int> chests;                        ///< claimed today
@@ -135,7 +135,8 @@ struct Account {
         field("owed", owed);
         field("towers", towers), field("team", team), field("legion", legion), field("corps", corps);
         field("items", items), field("equipment", equipment), field("levels", levels);
-        field("endlessScore", endlessScore), field("battle", battle), field("tasks", tasks);
+        field("endlessScore", endlessScore), field("battle", battle), field("endlessRun", endlessRun);
+        field("tasks", tasks);
         field("achievements", achievements), field("chests", chests);
         field("loginTimes", loginTimes), field("loginRewards", loginRewards);
         field("staminaClaim", staminaClaim);

@@ -164,6 +164,20 @@ TEST_F(ServerTest, EndlessBattlesPayEachWave) {
     EXPECT_EQ(self.at("score"), 6000);
 }
 
+/// The request has no counter that would show that it comes late or twice.
+TEST_F(ServerTest, AnotherWayIntoTheEndlessModeEndsNoBattle) {
+    HttpPlayer player = newPlayer();
+    winLevels(player, 5);
+    const auto report = [&](const char* endpoint, int level, const Json& entry) {
+        return player(endpoint, {{"ts", 1}, {"game_data", battleReport(level, entry, 0, Json::object())}});
+    };
+    const Json level = player("enter_tollgate", {{"tollgate_id", 6}}), run = player("get_endless_germ");
+    EXPECT_EQ(player("get_endless_germ").at("germ"), run.at("germ"));
+    EXPECT_TRUE(report("game_end", 6, level).is_object());
+    EXPECT_TRUE(report("endless_game_end", 10001, run).is_object());
+    EXPECT_NE(player("get_endless_germ").at("germ"), run.at("germ"));
+}
+
 /// Others read the best scores, and all gold is worth something.
 TEST_F(ServerTest, NobodyReportsWhatCannotBe) {
     HttpPlayer player = newPlayer();
