@@ -13,18 +13,18 @@ constexpr double MIN = 0.5, MAX = 100; ///< of a rate
 constexpr double WEAK = 0.8;           ///< share of the recommended power at which a level can still be won
 constexpr int ROUNDS = 12, SEEDS = 2;  ///< battles in each round, for a strong team and for a weak one
 
-/// Players' teams do more than plain ones of the same power at first, and less in the end. The first levels
-/// are lessons.
-double advantage(int level) {
-    const int place = getTollgateIndex(level);
-    return place <= 10 ? 1 : 1.15 - 0.2 * place / 90;
-}
+/// From 0 for the first of ten levels to 1 for the last.
+double placeInTen(int level) { return (getTollgateIndex(level) + 9) % 10 / 9.; }
 
 /// Lives that a team of the recommended power loses: more from level to level, and most before the next ten
 /// begin.
-double wantedLoss(int level) {
-    const int place = (getTollgateIndex(level) + 9) % 10; // 0 to 9
-    return (isHardLevel(level) ? 4 : 2) + 4. * place / 9;
+double wantedLoss(int level) { return (isHardLevel(level) ? 4 : 2) + 4 * placeInTen(level); }
+
+/// How strong a plain team is that does as much as players' teams of the recommended power: more at first,
+/// and less in the end. The last of ten levels ask for more than the first; lessons do not.
+double advantage(int level) {
+    const int index = getTollgateIndex(level);
+    return index <= 10 ? 1 : 1.14 - 0.25 * index / 90 + 0.08 * placeInTen(level);
 }
 
 /// Lives that a weak team has left.
