@@ -248,13 +248,7 @@ private:
         Drawing drawing;
         if (const auto glyph = glyphDrawing(picture)) {
             drawing = *glyph;
-            if (part.outlined) {
-                // Large ones are drawn at twice the size of the font, so that at least their lines are sharp.
-                const float times = part.size > 70 ? 2 : 1;
-                drawing.width *= times, drawing.height *= times;
-                drawing.outline(2 * times);
-                drawing.frame.insert(0, times > 1 ? "large_" : "line_");
-            }
+            if (part.outlined) drawing.outlineGlyph(float(part.size));
         } else {
             const auto shape = mShapes.find(picture + ".png");
             if (shape == mShapes.end()) throw std::runtime_error("no picture " + picture);

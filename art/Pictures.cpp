@@ -113,7 +113,10 @@ std::string withGlyphs(const std::string& svg) {
         at += 6;
         auto glyph = glyphDrawing(std::string_view(svg).substr(at));
         if (!glyph) continue;
-        if (outlined) glyph->outline();
+        if (outlined) {
+            const size_t width = svg.find(" width=\"", at), end = svg.find('>', at);
+            glyph->outlineGlyph(width < end ? std::strtof(&svg[width + 8], nullptr) : 0);
+        }
         out.append(svg, done, at - done);
         out += imageOf(*glyph);
         done = svg.find('"', at);
@@ -176,6 +179,14 @@ std::string Drawing::content() const {
 void Drawing::outline(float lineWidth) {
     line = lineWidth;
     width += 2 * line, height += 2 * line;
+}
+
+void Drawing::outlineGlyph(float shown) {
+    // Large ones are drawn at twice the size of the font, so that at least their lines are sharp.
+    const float times = shown > 70 ? 2 : 1;
+    width *= times, height *= times;
+    outline(2 * times);
+    frame.insert(0, times > 1 ? "large_" : "line_");
 }
 
 std::vector<Drawing> readDrawings(const std::filesystem::path& file) {

@@ -24,6 +24,8 @@ struct Drawing {
 
     /// Gives it that line, and room for it on all sides.
     void outline(float width = 2);
+    /// The same for a glyph that is shown so wide.
+    void outlineGlyph(float shown);
     /// All that its pixels depend on.
     std::string content() const;
 };

@@ -2,9 +2,13 @@
 
 #include "compiler/MapRules.h"
 #include "engine/Engine.h"
+#include "engine/Label.h"
+#include "engine/Layout.h"
 #include "engine/Sprite.h"
+#include "src/common/CCBResource.h"
 #include "src/common/Config.h"
 #include "tables/LevelMap.h"
+#include "tables/NameSigns.h"
 #include "tables/Prizes.h"
 #include "tables/Tables.h"
 #include "tables/Unlocks.h"
@@ -390,6 +394,10 @@ void Checker::checkMap(int level) {
 void Checker::checkBattles() {
     if (config().UnlockTollgate != lastNormalLevel())
         complain(text("the map ends at level ", config().UnlockTollgate, " instead of ", lastNormalLevel()));
+    // The map shows whole worlds.
+    const auto map = load(CCBResource::UI::LEVELMAP_BUTTON);
+    for (int level = 1; level <= worldOf(lastNormalLevel()) * LEVELS_OF_A_WORLD; ++level)
+        if (!map->find(text("Level", level))) complain(text("the map has no place for level ", level));
     // The menus open a mode when its first level does.
     for (const auto& [first, opens] : {std::pair(2001, OPENS_HARD_MODE), {20001, OPENS_EVENTS}})
         if (tables().TollgateScv.at(first).levelsToClear().front() != opens - 1)
@@ -410,6 +418,23 @@ void Checker::checkBattles() {
             complain(text("level ", level.ID, ": ", fault));
     }
     checkNames();
+    checkSigns();
+}
+
+void Checker::checkSigns() {
+    const Font& font = engine().fonts.font(Label::FONT);
+    for (const auto& [first, last] : NAME_SIGNS)
+        for (char32_t sign = first; sign <= last; ++sign)
+            if (!engine().fonts.covers(font, {&sign, 1}))
+                complain(text("names may have the sign ", uint32_t(sign), ", which the font lacks"));
+    const Tables& all = tables();
+    for (const TextTable* table :
+         {&all.LangHintCsv, &all.LangEquipCsv, &all.LangTowerCsv, &all.LangMonsterCsv,
+          &all.LangAchievementCsv, &all.LangTaskCsv, &all.LangMaterialCsv, &all.LangOtherCsv})
+        for (const std::string_view key : table->keys())
+            for (const char* language : {"CN", "EN"})
+                if (!engine().fonts.covers(font, decodeUtf8(table->find(key, language).value_or(""))))
+                    complain(text(table->name(), ": ", key, " has signs that the font lacks"));
 }
 
 /// All columns that name something which battles, rewards or shops then look up. A cell may hold a list.
@@ -419,6 +444,7 @@ void Checker::checkNames() {
     const auto isMusic = [](const std::string& id) {
         return engine().files.exists(text("music/", id, ".mp3"));
     };
+    const auto isPicture = [](const std::string& id) { return engine().frames.exists(id); };
     const auto isMission = [](const std::string& id) { return tables().MissionCsv.find(id) != nullptr; };
     const auto isBonus = [](const std::string& id) { return tables().BonusCsv.find(id) != nullptr; };
     const auto check = [&](const auto& table, const char* what, const auto& exists, const auto& namesOf) {
@@ -432,6 +458,21 @@ void Checker::checkNames() {
     using Names = std::vector<std::pair<const char*, std::string>>;
     const Tables& all = tables();
 
+    check(all.TowerCsv, "picture", isPicture, [](const TowerRow& row) {
+        return Names{{"IconTower", row.IconTower}};
+    });
+    check(all.TowerCsv, "voice", isMusic, [](const TowerRow& row) {
+        Names names;
+        for (const char* line : {"_levelup_1", "_levelup_2", "_standby", "_bye"})
+            names.emplace_back("ModelID", row.ModelID + line);
+        return names;
+    });
+    check(all.EquipCsv, "picture", isPicture, [](const EquipRow& row) {
+        return Names{{"ItemShow", row.ItemShow}};
+    });
+    check(all.Material, "picture", isPicture, [](const MaterialRow& row) {
+        return Names{{"ModelID", row.Type == MaterialType::Generic ? row.ModelID : ""}};
+    });
     check(all.TowerBuff, "effect", isEffect, [](const TowerBuffRow& row) {
         return Names{{"SustainEffect", row.SustainEffect}, {"TriggerEffect", row.TriggerEffect}};
     });

@@ -32,6 +32,8 @@ public:
     /// What nothing of the above asks for, but battles need.
     void checkBattles();
     void checkNames();
+    /// The font has all that tables say, and all that names of players may be made of.
+    void checkSigns();
 
 private:
     void log(const std::string& line);

@@ -85,7 +85,8 @@ float units(const Font& font, long length, float size) {
 }
 
 bool Fonts::covers(const Font& font, std::u32string_view text) const {
-    return std::ranges::all_of(text, [&](char32_t code) { return FT_Get_Char_Index(font.face, code) != 0; });
+    return std::ranges::all_of(
+        text, [&](char32_t code) { return code == '\n' || FT_Get_Char_Index(font.face, code) != 0; });
 }
 
 float Fonts::ascent(const Font& font, float size) const {

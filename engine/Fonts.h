@@ -23,7 +23,7 @@ public:
 
     /// A font file found along the search paths; any other name, or a missing file, means the system's font.
     Font& font(const std::string& name);
-    /// Whether it has all these characters.
+    /// Whether it has all characters of a text.
     bool covers(const Font& font, std::u32string_view text) const;
     float ascent(const Font& font, float size) const;
     float lineHeight(const Font& font, float size) const;

@@ -5,6 +5,7 @@
 #include "server/Turns.h"
 #include "server/endpoints/Endpoint.h"
 #include "tables/Lessons.h"
+#include "tables/NameSigns.h"
 #include "tables/Rules.h"
 
 #include <set>
@@ -81,21 +82,9 @@ Refusal getBatchRandUname(ServerCall& call) {
     return nullptr;
 }
 
-/// Whether there is something to see, and nothing that changes how the text around it stands.
-bool isReadable(std::u32string_view name) {
-    static constexpr std::pair<char32_t, char32_t> MARKS[]{
-        {0, 0x1f},        {0x7f, 0x9f},     {0x200b, 0x200c}, {0x200e, 0x200f},
-        {0x2028, 0x202e}, {0x2060, 0x206f}, {0xfeff, 0xfeff}, {0xfff9, 0xfffb}};
-    static constexpr std::u32string_view BLANKS = U" \u00a0\u00ad\u115f\u1160\u180e\u2800\u3000\u3164\uffa0";
-    const auto isMark = [](char32_t letter) {
-        return std::ranges::any_of(
-            MARKS, [=](const auto& range) { return range.first <= letter && letter <= range.second; });
-    };
-    const auto isBlank = [](char32_t letter) {
-        return BLANKS.find(letter) != BLANKS.npos || (letter >= 0x2000 && letter <= 0x200d)
-               || letter == 0xfe0f;
-    };
-    return std::ranges::none_of(name, isMark) && !std::ranges::all_of(name, isBlank);
+bool isNameSign(char32_t sign) {
+    return std::ranges::any_of(
+        NAME_SIGNS, [=](const auto& range) { return range.first <= sign && sign <= range.second; });
 }
 
 Refusal commitDisplayNameIcon(ServerCall& call, const std::string& name, int icon) {
@@ -104,7 +93,9 @@ Refusal commitDisplayNameIcon(ServerCall& call, const std::string& name, int ico
     if (account.named) return "HintInvalidOperation";
     const std::u32string letters = decodeUtf8(name);
     if (letters.empty() || letters.size() > 8) return "HintNameLen";
-    if (icon < 0 || icon > 14 || !isReadable(letters)) return "HintInvalidParam";
+    if (!std::ranges::all_of(letters, isNameSign)) return "HintNameSigns";
+    const bool isBlank = letters.find_first_not_of(U" \u3000") == letters.npos;
+    if (icon < 0 || icon > 14 || isBlank) return "HintInvalidParam";
     if (name != account.name && !realm.accounts.isFree(name)) return "HintDisNameExist";
     realm.accounts.setName(account, name);
     account.icon = std::max(1, icon);

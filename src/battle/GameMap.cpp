@@ -56,10 +56,12 @@ void GameMap::layTiles() {
         const std::string& road = mFile.cells.at(grid.getID()).Road;
         if (road.empty()) continue;
         const std::string tile = road.substr(1);
+        // Some tiles of straight roads are turned round, so that their pebbles make no pattern.
+        const bool turned = grid.getID() % 3 == 0 && (tile == "_03" || tile == "_12");
         lay(road[0] == '0'         ? text("EXMapRoad", tile, ".png")
             : mBattle.isInfinite() ? text("MapRoad", world, tile, ".png")
                                    : text("MapRoad", road, ".png"),
-            grid.getPosition().inMapLayer());
+            grid.getPosition().inMapLayer(), turned ? 180 : 0);
     }
     // Where a road bends around the ground, the corner of the ground is round.
     struct Bend {

@@ -55,8 +55,6 @@ struct CreateUser : Layout {
     void commit(const Late<>& done) {
         const std::string name = cleanText(Name.text());
         if (countCharacters(name) > MOST_CHARACTERS) return showMessageConfirmWithID("HintNameLen");
-        if (!engine().fonts.covers(engine().fonts.font("system"), decodeUtf8(name)))
-            return showMessageConfirmWithID("HintNameSigns"); // others could not read it either
         const auto hear = [=, this](const Reply& reply) {
             if (!reply) return showMessageConfirmWithID(reply.error);
             account().player.playerName = name;

@@ -128,13 +128,13 @@ void Bag::showSelection() {
     get<Label>("AllSellPrice").setText(text(price));
     const bool all = !mPieces.empty() && mSelected.size() == mPieces.size();
     get<Node>("AllSelectYes1").setVisible(all);
+    for (const char* button : {"Disselect", "ChooseYes"}) get<Button>(button).setEnabled(!mSelected.empty());
     for (size_t row = 0; row < mPieces.size(); ++row)
         if (const auto* cell = dynamic_cast<Layout*>(mList->cell(int(row))))
             cell->get<Node>("SelectItemYes").setVisible(isSelected(mPieces[row]));
 }
 
 void Bag::sell() {
-    if (mSelected.empty()) return;
     if (std::ranges::any_of(mSelected, [](const std::string& uuid) {
             return account().equip.at(uuid).csv->Star >= PRECIOUS;
         }))

@@ -115,8 +115,8 @@ bool Oils::step(int change) {
     UpArrow.setVisible(rises);
     for (int line = 1; const auto& [name, growth] : equipStats(row)) {
         get<Label>(text("Stat", line)).setText(name);
-        get<Label>(text("TTF", line)).setText(text(int(growth.at(before.level))));
-        get<Label>(text("after", line++)).setText(rises ? text(int(growth.at(after.level))) : "");
+        get<Label>(text("TTF", line)).setText(text(growth.at(before.level)));
+        get<Label>(text("after", line++)).setText(rises ? text(growth.at(after.level)) : "");
     }
     const auto percent = [](const EquipProgress& progress) {
         return 100 * float(progress.inside) / float(std::max(progress.required, 1));

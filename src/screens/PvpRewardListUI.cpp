@@ -28,14 +28,14 @@ PrizeList::PrizeList() {
     }
     setCallbacks(callbacks);
     for (const PvPDanRow& tier : tables().PvPDanCsv)
-        get<Label>(text("paihang", tier.Template)).setText(text(tier.DanTag1, "~\n", tier.DanTag2));
+        get<Label>(text("paihang", tier.Template)).setText(text(tier.DanTag1, "–\n", tier.DanTag2));
 }
 
 void PrizeList::showBand(int number, const PvpRankRow& band) {
     const int bands = int(tables().PvpRank.size());
     if (number > MEDALS)
         get<Label>(text("CCLabelTTF", number - MEDALS))
-            .setText(text(band.RankingTag1, number == bands ? "+" : text("-\n", band.RankingTag2)));
+            .setText(text(band.RankingTag1, number == bands ? "+" : text("–", band.RankingTag2)));
     for (int i = 1; const auto& [id, count] : prizesOf(band)) {
         fillItemIcon(get<Node>(text(number, "Drop", i)), id);
         get<Label>(text(number, "Amount", i++)).setText(text(count));

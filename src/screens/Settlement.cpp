@@ -30,9 +30,9 @@ struct ResultPage : Layout {
     Node &stareL = member("stareL"), &stareR = member("stareR");
 };
 
-/// Ten slots for what the battle has brought.
+/// Ten slots for what the battle has brought, or a word that it was nothing.
 struct LootPage : Layout {
-    Node& TryAgainNode = member("TryAgainNode");
+    Node &Drops = member("Drops"), &Nothing = member("Nothing");
 
     /// Shows something in the next slot, at first perhaps under a cover. Null for what has no picture, and
     /// when all are full.
@@ -47,7 +47,7 @@ struct RewardPage : LootPage {
     Label &goldnumber = member("goldnumber"), &Expnumber = member("Expnumber");
     Label &EquipExpnumber = member("EquipExpnumber"), &Diamondnumber = member("Diamondnumber");
     Node &GoldIcon = member("GoldIcon"), &DiamondIcon = member("DiamondIcon");
-    Node &Drops = member("Drops"), &ExpAddEffectNode = member("ExpAddEffectNode");
+    Node &TryAgainNode = member("TryAgainNode"), &ExpAddEffectNode = member("ExpAddEffectNode");
     Button &Again = member("Again"), &Back = member("Back");
 
     /// The way on is green: onward after a win, another try after a defeat, whose price it names.
@@ -133,6 +133,7 @@ Node* LootPage::put(const std::string& id, int count, const std::string& cover) 
     if (++used > SLOTS) return nullptr;
     const auto item = showItemIcon(id, count);
     if (!item) return nullptr;
+    Drops.setVisible(true), Nothing.setVisible(false);
     Node& slot = get<Node>(text("Drop", used));
     slot.add(item);
     if (!cover.empty()) hideInChest(*this, slot, item, cover);
@@ -226,7 +227,6 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     page->Expnumber.setText(gain(level.RoleExp));
     page->EquipExpnumber.setText(gain(level.EquipExp));
     page->Diamondnumber.setText(gain(0));
-    page->Drops.setVisible(outcome.win);
     page->TryAgainNode.setVisible(!outcome.win);
     page->showWays(level, outcome.win);
     page->showHelp(outcome.win);
@@ -287,9 +287,7 @@ Ref<LootPage> showLoot(GameScene& scene, const char* layout, const Json& drop_li
     callbacks.emplace("onClickShow", sharing(scene.battle()->score));
     const auto page = load<LootPage>(layout, callbacks);
     page->get<Label>("Gold").setText(getMessage(title));
-    const auto drops = read<std::vector<Drop>>(drop_list);
-    page->TryAgainNode.setVisible(drops.empty());
-    showDrops(*page, drops);
+    showDrops(*page, read<std::vector<Drop>>(drop_list));
     showPage(scene, page);
     return page;
 }

@@ -75,7 +75,7 @@ Treasure::Treasure(const TreasureRow& draw, std::vector<Drop> drops, Late<> agai
     mChest->onMovement([this](Armature&, Movement movement, const std::string&) {
         if (movement == Movement::Complete) settle();
     });
-    add(mChest, 2);
+    add(mChest, 1); // its light lies behind the panel
     mChest->play("open");
     engine().audio.playEffect("music/openchest.mp3");
 }
@@ -97,7 +97,7 @@ void Treasure::addPanel() {
         load(isSingle() ? CCBResource::UI::TreasureReward1 : CCBResource::UI::TreasureReward10, callbacks);
     mPanel->setPosition(Global::centerPoint());
     mPanel->setVisible(false);
-    add(mPanel, 1);
+    add(mPanel, 2);
     mPanel->get<Label>("Label").setText(getMessage("TreasureHunt_2"));
     showPrice();
     if (config().AllowShare) return;

@@ -51,9 +51,11 @@ protected:
         }
     }
 
+    /// Of all who can still be struck; those who are falling may leave.
     std::vector<double> lives() {
         std::vector<double> all;
-        for (const Monster& monster : *battle->monsters) all.push_back(monster.getHp());
+        for (const Monster& monster : *battle->monsters)
+            if (monster.alive()) all.push_back(monster.getHp());
         for (const Ref<Block>& block : battle->blocks->blockList) all.push_back(block->getHp());
         return all;
     }

@@ -357,6 +357,18 @@ TEST_F(TowerTest, OnceTakenItIsGone) {
     EXPECT_THAT(battle->towers->towers, testing::ElementsAre(Ref(&other)));
 }
 
+TEST_F(TowerTest, ShinesThroughWhoHidesItsFace) {
+    write(tables().MonsterCsv.at("M00001").ModelFile, {{"MoveL", "", true}});
+    const MapPoint face = build().getGrid().getPosition();
+    const auto opacity = [&](float below) {
+        const Monster& monster = place(face - MapPoint{0, below});
+        seconds(0.5);
+        return monster.mDisplay->getArmature().opacity();
+    };
+    EXPECT_LT(opacity(10), 255);
+    EXPECT_EQ(opacity(80), 255) << "it hides only the feet";
+}
+
 TEST_F(TowerTest, RestsWhenTheBattleIsOver) {
     Tower& hero = build(3);
     Monster& monster = place({280, 740});

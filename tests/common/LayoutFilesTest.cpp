@@ -8,6 +8,8 @@ constexpr float LEAST_FONT = 20;
 void expectReadable(const Node& node, const std::string& file) {
     if (const auto* label = dynamic_cast<const Label*>(&node)) {
         EXPECT_GE(label->fontSize(), LEAST_FONT) << file << " " << label->text();
+        EXPECT_TRUE(engine().fonts.covers(engine().fonts.font(Label::FONT), decodeUtf8(label->text())))
+            << file << " " << label->text();
     }
     for (const Ref<Node>& child : node.children()) expectReadable(*child, file);
 }

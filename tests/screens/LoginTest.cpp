@@ -207,15 +207,14 @@ TEST_F(CreateUserTest, NamesAreCleanAndShort) {
         return all;
     };
     struct Case {
-        std::string typed, kept, sent, refusal = "HintNameLen";
+        std::string typed, kept, sent;
     };
     for (const Case& each : {Case{"abcdefgh", "abcdefgh", "abcdefgh"},
                              {"abcdefghi", "abcdefghi", ""},
                              {" Tom & J ", " Tom & J ", "Tom ＆ J"},
                              {repeat(9, "豆"), repeat(8, "豆"), repeat(8, "豆")},
                              {"ab" + repeat(8, "豆"), "ab" + repeat(7, "豆"), ""},
-                             {"é", "é", "é"},
-                             {"小明🍅", "小明🍅", "", "HintNameSigns"}}) {
+                             {"é", "é", "é"}}) {
         SCOPED_TRACE(each.typed);
         box().setText("");
         touch("Name");
@@ -226,7 +225,7 @@ TEST_F(CreateUserTest, NamesAreCleanAndShort) {
         press("Let's go");
         if (each.sent.empty()) {
             EXPECT_THAT(asked, ElementsAre());
-            EXPECT_THAT(texts(), testing::Contains(getMessage(each.refusal)));
+            EXPECT_THAT(texts(), testing::Contains(getMessage("HintNameLen")));
         } else {
             EXPECT_THAT(bodies.back(), testing::HasSubstr("&dis_name=" + each.sent + "&"));
             EXPECT_THAT(texts(), testing::Contains(getMessage("HintDisNameExist")));

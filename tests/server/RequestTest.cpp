@@ -170,9 +170,10 @@ TEST_F(ServerTest, NamesCanBeSeen) {
     HttpPlayer player = newPlayer();
     for (const auto& [name, answer] :
          std::vector<std::pair<const char*, Json>>{{"   ", "HintInvalidParam"},
-                                                   {"\u3000\u2003", "HintInvalidParam"},
-                                                   {"\u202eAnn", "HintInvalidParam"}, // from right to left
-                                                   {"An\u200bn", "HintInvalidParam"},
+                                                   {" \u3000", "HintInvalidParam"},
+                                                   {"\u202eAnn", "HintNameSigns"}, // from right to left
+                                                   {"An\u200bn", "HintNameSigns"},
+                                                   {"小明🍅", "HintNameSigns"}, // not in the font
                                                    {"Ann B 葱", Json::object()},
                                                    {"Ann B 葱", Json::object()}, // the first answer was lost
                                                    {"Ben", "HintInvalidOperation"}})

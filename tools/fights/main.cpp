@@ -50,7 +50,10 @@ int main(int count, char** words) {
         const std::string last = count > 3 ? words[3] : "1";
         const bool draws = !toNumber(last);
         std::optional<Window> window;
-        if (draws) window.emplace(Window::Options{.offscreen = true});
+        if (draws) {
+            fs::create_directories(last);
+            window.emplace(Window::Options{.offscreen = true});
+        }
         Engine program({folder});
         Module::start(".");
         Endpoints servers;

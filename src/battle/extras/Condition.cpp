@@ -6,6 +6,10 @@
 #include "src/common/Sounds.h"
 #include "tables/Tables.h"
 
+namespace {
+constexpr float PRIZE = 38; ///< height of its picture
+}
+
 Condition::Condition(Battle& battle) : mBattle(battle) {
     if (!battle.hasStars()) return;
     mPanel =
@@ -36,7 +40,7 @@ Condition::Condition(Battle& battle) : mBattle(battle) {
 void Condition::describe(size_t row, const Objective& objective) {
     part<Label>("TTF", row).setText(objective.words);
     const auto picture = make<Sprite>(objective.picture);
-    picture->setScale(0.5f);
+    picture->setScale(0.62f);
     part("TargetNode", row).add(picture);
 }
 
@@ -97,7 +101,7 @@ void Condition::showBonus(size_t i) {
     part<Label>("Number", i + 4).setText(bonus.Bonuscount == 1 ? "" : text(bonus.Bonuscount));
     if (bonus.Bonustype != BonusReward::Tool) return;
     const auto tool = make<Sprite>(tables().ToolCsv.at(bonus.BonusToolID).photo);
-    tool->setScale(0.42f);
+    tool->setScale(PRIZE / tool->size().height);
     tool->setPosition(diamond.position());
     diamond.parent()->add(tool);
     part("Yes", i + 1).setZ(100);

@@ -14,6 +14,7 @@ namespace {
 constexpr float BODY_Z = 3000;      ///< less its y, so that the lower one on the screen is in front
 constexpr int ABSENT = 1, FADE = 2; ///< tags: an animation without art, and a change of opacity
 constexpr float CROWN = 20;         ///< how much higher than on others the life bar of a boss hangs
+constexpr float MARK_RISE = 16;     ///< of marks over a head, clear of the life bar
 constexpr float DISPLAY_EDGE = 894; ///< lower edge of the bar above the map
 constexpr double FLINCH = 0.18, PALE = 0.06, CROUCH = 0.5;
 
@@ -149,7 +150,7 @@ Point MonsterDisplay::attachPoint(const EffectRow& row) const {
     case AttachPlace::Bone: return mLayers.bodies->fromWindow(getBonePosition(row.AttachBone));
     case AttachPlace::Center: return getPosition().inMapLayer();
     case AttachPlace::Top:
-        return shape().position() + Point{0, mMorph ? mMorph->size().height * mScale : mTop};
+        return shape().position() + Point{0, (mMorph ? mMorph->size().height * mScale : mTop) + MARK_RISE};
     case AttachPlace::Shadow: return mShadow->position();
     case AttachPlace::Bottom:
     case AttachPlace::None: break;
@@ -285,7 +286,9 @@ void MonsterDisplay::chill(bool on) {
     constexpr Color ICE{212, 234, 255};
     tint(Shade::Normal, on ? ICE : WHITE);
     mTinted = on;
-    mShadow->get<Node>("Frost").setVisible(on);
+    auto& frost = mShadow->get<Node>("Frost");
+    frost.setVisible(on);
+    frost.setPosition(0, (mBody->position().y - mShadow->position().y) / mScale); // flyers take it along
 }
 
 void MonsterDisplay::setMorph(bool on, const std::string& effect) {
@@ -345,12 +348,16 @@ void MonsterDisplay::fade(int opacity) {
 
 void MonsterDisplay::seeThrough() {
     constexpr int CLEAR = 130;
-    const MapPoint middle = getPosition(), rise{0, mTop / 4};
-    const auto isHero = [this](MapPoint place) {
+    constexpr float BROW = 12; // above it a figure is hat or horns
+    const MapPoint middle = getPosition(), feet = middle - MapPoint{0, shape().size().height / 2 * mScale},
+                   brow = feet + MapPoint{0, mTop - BROW};
+    const auto hidesFace = [&](MapPoint place) {
         const Grid* const cell = mMonster->battle.map->getGrid(place);
-        return cell && cell->getTower();
+        if (!cell || !cell->getTower()) return false;
+        const MapPoint face = cell->getPosition(); // heroes have theirs in the middle of the cell
+        return std::abs(face.x - middle.x) < CELL * 0.4f && feet.y < face.y && face.y < brow.y;
     };
-    const bool hides = isHero(middle) || isHero(middle + rise);
+    const bool hides = hidesFace(middle) || hidesFace(brow);
     if (std::exchange(mHidesHero, hides) == hides) return;
     mBody->stopAction(FADE);
     mBody->run(fadeTo(0.2, hides ? std::min(CLEAR, mOpacity) : mOpacity), FADE);

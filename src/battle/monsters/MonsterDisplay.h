@@ -82,7 +82,7 @@ public:
     void blush();
     /// It crouches, and straightens with this opacity.
     void fade(int opacity);
-    /// Who hides a hero lets him shine through.
+    /// Who hides the face of a hero lets him shine through.
     void seeThrough();
     /// It has been hit: it starts and pales for a moment.
     void flinch();

@@ -5,7 +5,6 @@
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Fever.h"
 #include "src/battle/monsters/MonsterManager.h"
-#include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "tables/Tables.h"
 
@@ -23,7 +22,7 @@ MonsterWave::MonsterWave(Battle& battle) : WaveDelegate(battle) {
         wave.entries.push_back({row, time});
         wave.monsters.push_back(monster);
         wave.mHasBoss |= monster->Type == MonsterType::Boss;
-        if (paths.insert(row->Path).second) battle.terminal->playStartAnim(row->Path, *monster);
+        if (paths.insert(row->Path).second) mSigns.playStartAnim(row->Path, *monster);
     }
     mState.count = int(mWaves.size());
     mState.next = &mWaves.front();
@@ -100,7 +99,7 @@ void MonsterWave::spawn(Wave& wave) {
     mState.canCall = true;
     const Wave& next = mWaves[size_t(mState.current)];
     const int path = next.entries.front().row->Path;
-    mBattle.terminal->playStartAnim(path, *next.monsters.front());
+    mSigns.playStartAnim(path, *next.monsters.front());
     mBattle.map->showPathArrow(path);
 }
 

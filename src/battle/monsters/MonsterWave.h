@@ -1,4 +1,5 @@
 #pragma once
+#include "src/battle/monsters/StartSigns.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "tables/WaveTables.h"
 
@@ -32,6 +33,7 @@ private:
     void skipDone();
     bool isDue(Wave& wave, double seconds);
     void spawn(Wave& wave);
+    StartSigns mSigns{mBattle};
     std::vector<Wave> mWaves;
     int mOldest = 0; ///< the first one that still sends monsters, from 0 on
     double mEmptyTime = 0, mWarningTime = 0;

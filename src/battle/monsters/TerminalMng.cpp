@@ -19,20 +19,11 @@ TerminalMng::TerminalMng(Battle& battle) : HP(battle.level.runOut), mBattle(batt
             battle.under->add(flash, Global::UNDER_ZORDER_TOWER);
             continue;
         }
-        if (!battle.hasFortresses()) addStart(path);
         const int end = battle.map->getEndGrid(path).getID();
         if (std::ranges::find(mGoals, end, &Goal::cell) == mGoals.end()) addGoal(path);
     }
     showLife();
     if (battle.isOnionGirl()) escort = std::make_unique<EscortWalk>(battle, *this);
-}
-
-void TerminalMng::addStart(int path) {
-    const auto mark = loadArmature("Wujian/Level_T_Start/Level_T_Start_Act.ExportJson");
-    mark->setPosition(mBattle.map->getPathGrid(path, 1)->getPosition().inMapLayer());
-    mark->play("Start");
-    mBattle.under->add(mark, Global::UNDER_ZORDER_TOWER);
-    mStarts[path] = mark;
 }
 
 void TerminalMng::addGoal(int path) {
@@ -45,15 +36,6 @@ void TerminalMng::addGoal(int path) {
     mBattle.under->add(goal.figure, Global::UNDER_ZORDER_TERMINAL);
     mBattle.under->add(goal.life, Global::UNDER_ZORDER_TERMINAL + 1);
     mGoals.push_back(goal);
-}
-
-void TerminalMng::playStartAnim(int path, const MonsterRow& monster) {
-    const auto mark = mStarts.find(path);
-    if (mark == mStarts.end()) return;
-    mark->second->play(monster.Type == MonsterType::Boss         ? "NormalStart"
-                       : monster.IsFlight == FlightType::Flying  ? "FlightStart"
-                       : monster.IsFlight == FlightType::Stealth ? "StealthStart"
-                                                                 : "Start");
 }
 
 void TerminalMng::onHurt(int cost) {

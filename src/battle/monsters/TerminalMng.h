@@ -3,8 +3,6 @@
 #include "engine/Layout.h"
 #include "src/battle/monsters/EscortWalk.h"
 
-struct MonsterRow;
-
 /// The goal: a princess at the end of the paths. Monsters that get through take her life.
 class TerminalMng {
 public:
@@ -15,9 +13,6 @@ public:
     /// Takes life. The battle is lost with the last of it.
     void onHurt(int cost);
     void setHp(int hp);
-
-    /// Shows at the beginning of a path what kind of monster is about to come.
-    void playStartAnim(int path, const MonsterRow& monster);
 
     /// One princess for each end of the paths.
     struct Goal {
@@ -33,7 +28,6 @@ public:
     std::unique_ptr<EscortWalk> escort;
 
 private:
-    void addStart(int path);
     void addGoal(int path);
     /// She has lost so much life.
     void startle(const Goal& goal, int cost);
@@ -41,6 +35,5 @@ private:
 
     Battle& mBattle;
     std::vector<Goal> mGoals;
-    std::map<int, Ref<Armature>> mStarts; ///< marks at the beginnings of the paths
-    int mStage = 1;                       ///< of her look, from 1, well, to 7, lost
+    int mStage = 1; ///< of her look, from 1, well, to 7, lost
 };
