@@ -133,7 +133,7 @@ struct Settings {
 
     int computerPlayers = field("computerPlayers", 5000); ///< on the ladder and in the endless ranking
     int challenges = field("challenges", 10);             ///< PVP battles a day
-    int winMerit = field("winMerit", 30), winGold = field("winGold", 2000), lossGold = field("lossGold", 500);
+    int winMerit = field("winMerit", 30), winGold = field("winGold", 4000), lossGold = field("lossGold", 500);
 
     std::vector<GiftCode> giftCodes = field("giftCodes", std::vector<GiftCode>());
     std::vector<ServerNotice> notices = field("notices", std::vector<ServerNotice>());
