@@ -24,7 +24,7 @@ double wantedLoss(int level) { return (isHardLevel(level) ? 4 : 2) + 4 * placeIn
 /// and less in the end. The last of ten levels ask for more than the first; lessons do not.
 double advantage(int level) {
     const int index = getTollgateIndex(level);
-    return index <= 10 ? 1 : 1.14 - 0.25 * index / 90 + 0.08 * placeInTen(level);
+    return index <= 10 ? 1 : 1.15 - 0.25 * index / 90 + 0.04 * placeInTen(level);
 }
 
 /// Lives that a weak team has left.
