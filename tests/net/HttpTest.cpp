@@ -94,7 +94,7 @@ TEST_F(HttpTest, ServersUnderstandAllThatTheGameAsks) {
         {"events", "", [](auto& done) { server().getActivityStage(done); }},
         {"goods", "HintInsufficientDiamond", [](auto& done) { server().buyGoods("Time_1", done); }},
         {"offers", "", [](auto& done) { server().getLimitShop(done); },
-         [&](const Json& shop) { offer = shop.at("limit_shop").at(5).at("type_id"); }},
+         [&](const Json& shop) { offer = shop.at("limit_shop").at(3).at("type_id"); }},
         {"an offer", "", [&](auto& done) { server().buyLimitShopItem(offer, done); }},
         {"draw", "", [](auto& done) { server().lotteryReward("Lottery_11", done); }},
         {"order", "", [](auto& done) { server().getOrder("Dmd_201", "2", done); },

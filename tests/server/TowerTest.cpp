@@ -110,7 +110,7 @@ TEST_F(ServerTest, BondsAreToldOnce) {
     EXPECT_FALSE(player("auto_one_character", {{"id", id}}).contains("update_fate"));
     EXPECT_EQ(player("get_login_reward", {{"login_times", 1}}).at("update_fate"), Json({"Fate11"}));
     EXPECT_EQ(
-        player("buy_limit_shop_item", {{"id", player("get_limit_shop").at("limit_shop").at(5).at("type_id")}})
+        player("buy_limit_shop_item", {{"id", player("get_limit_shop").at("limit_shop").at(0).at("type_id")}})
             .at("update_fate"),
         Json::array());
 }
