@@ -86,7 +86,9 @@ TEST_F(ServerTest, LongTextsAndManyAreCut) {
     clock.time += 86400;
     EXPECT_TRUE(player("send_feedback", {{"feedback", "more"}}).is_object());
 
-    const auto login = player.post("login", "tp=1&dev=x&plat=x&id=ann&avtar=" + std::string(100'000, 'a'));
+    std::string eacutes;
+    for (int i = 0; i < 50'000; ++i) eacutes += "é";
+    const auto login = player.post("login", "tp=1&dev=x&plat=x&id=ann&avtar=a" + eacutes);
     const Json info = Json::parse(login.value()).at("data").at("login_info");
     player.session =
         HttpPlayer::dataOf(
@@ -218,6 +220,7 @@ TEST_F(ServerTest, LogsNameRequestsButNoSecrets) {
     player("iap_buy", {{"receipt", "{broken-receipt"}});
     player("iap_buy", {{"receipt", {{"transaction", "receipt-value"}, {"product", "app.10"}}}});
     player("enter_tollgate", {{"tollgate_id", 3}});
+    player.post(std::string(5000, 'x'), "");
     player.login();
     stop();
     redirectLog(console);
@@ -225,6 +228,7 @@ TEST_F(ServerTest, LogsNameRequestsButNoSecrets) {
     for (const std::string& secret :
          {old, player.session, std::string("-value"), std::string("broken-receipt")})
         EXPECT_THAT(log, Not(HasSubstr(secret)));
+    EXPECT_LT(log.size(), 5000u) << "strangers do not fill it";
     start();
 }
 
