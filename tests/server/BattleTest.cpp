@@ -210,6 +210,23 @@ TEST_F(ServerTest, NobodyDoesMoreThanTheLevelAllows) {
     EXPECT_LT(lost.at("tollgate_rank").at(0).at("score"), 100'000);
 }
 
+/// The list in which a kill stands makes no boss of a plain monster.
+TEST_F(ServerTest, KillsCountForWhatTheMonsterIs) {
+    HttpPlayer player = newPlayer();
+    const Json none = Json::array(), kill{{{"id", "M00101"}, {"num", 1}}};
+    const Json claim{{"tower_id", "T0101"},
+                     {"normal_monster", none},
+                     {"elite_monster", none},
+                     {"boss_monster", kill}};
+    const Json tasks =
+        fight(player, 1, -1, {{"data_statistics", {claim}}}).at("update_mission").at("mission_list");
+    const auto counts = [&](const char* task) {
+        return std::ranges::any_of(tasks, [=](const Json& each) { return each.contains(task); });
+    };
+    EXPECT_FALSE(counts("318")) << "one boss";
+    EXPECT_TRUE(counts("101")) << "a hundred monsters";
+}
+
 TEST_F(ServerTest, SweepsPayEachRun) {
     restart({{"startItems", {{{"id", "DJ012"}, {"count", 3}}}}});
     HttpPlayer player = newPlayer();
