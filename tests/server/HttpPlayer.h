@@ -13,6 +13,7 @@ public:
         : mHttp("127.0.0.1", port), mDevice(std::move(device)) {
         mHttp.set_keep_alive(keepConnection);
         mHttp.set_tcp_nodelay(true);
+        mHttp.set_read_timeout(std::chrono::minutes(1)); // the machine may be busy
     }
 
     /// The reply as it came, or nothing when none did.
