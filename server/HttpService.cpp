@@ -74,6 +74,7 @@ std::string ownerOf(const sockaddr_storage& address) {
 }
 
 int openPort(const Settings& settings) {
+    if (settings.port != uint16_t(settings.port)) return -1; // else it would be another one
     addrinfo* found = nullptr;
     addrinfo wanted{};
     wanted.ai_socktype = SOCK_STREAM;
