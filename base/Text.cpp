@@ -65,12 +65,6 @@ size_t characterLength(std::string_view text, size_t at) {
     return length;
 }
 
-std::string shorten(std::string_view text, size_t bytes) {
-    size_t end = std::min(text.size(), bytes);
-    while (end > 0 && end < text.size() && (text[end] & 0xC0) == 0x80) --end;
-    return std::string(text.substr(0, end));
-}
-
 std::u32string decodeUtf8(std::string_view text) {
     std::u32string out;
     out.reserve(text.size());

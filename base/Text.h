@@ -43,8 +43,5 @@ int lineAt(std::string_view text, size_t at);
 /// Length in bytes of the UTF-8 character that begins at this byte; 1 for a broken one.
 size_t characterLength(std::string_view text, size_t at);
 
-/// As many whole UTF-8 characters as so many bytes can hold.
-std::string shorten(std::string_view text, size_t bytes);
-
 /// The characters of a UTF-8 text as code points; broken bytes become U+FFFD.
 std::u32string decodeUtf8(std::string_view text);

@@ -209,7 +209,7 @@ Refusal exchangeCdkey(ServerCall& call, const std::string& code) {
 
 Refusal sendFeedback(ServerCall& call, const std::string& feedback) {
     if (++call.account.feedbacks > MOST_FEEDBACKS) return "HintInvalidOperation";
-    call.realm.feedback.bind(call.account.uin, call.realm.now, shorten(feedback, LONGEST_FEEDBACK)).run();
+    call.realm.feedback.bind(call.account.uin, call.realm.now, feedback.substr(0, LONGEST_FEEDBACK)).run();
     return nullptr;
 }
 

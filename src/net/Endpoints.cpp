@@ -275,6 +275,12 @@ void Endpoints::logEvent(Behavior event, const Json& backup, bool flushNow) {
     doRequestSilently("post_behavior", {{"behavior", Json(std::exchange(mEvents, {}))}});
 }
 
+std::string shorten(std::string_view text, size_t bytes) {
+    size_t end = std::min(text.size(), bytes);
+    while (end > 0 && end < text.size() && (text[end] & 0xC0) == 0x80) --end;
+    return std::string(text.substr(0, end));
+}
+
 std::string cleanText(std::string_view typed) {
     const size_t start = typed.find_first_not_of(" \t\r\n");
     if (start == typed.npos) return "";

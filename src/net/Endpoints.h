@@ -5,6 +5,8 @@
 /// What a player has typed, as it is sent: without blanks around it, and with a wide "&", because the plain
 /// one divides fields.
 std::string cleanText(std::string_view typed);
+/// As many whole characters as so many bytes can hold.
+std::string shorten(std::string_view text, size_t bytes);
 
 /// What the game asks of the game server, one function for each endpoint:
 ///

@@ -86,15 +86,10 @@ TEST_F(ServerTest, LongTextsAndManyAreCut) {
     clock.time += 86400;
     EXPECT_TRUE(player("send_feedback", {{"feedback", "more"}}).is_object());
 
-    std::string eacutes;
-    for (int i = 0; i < 50'000; ++i) eacutes += "é";
-    const auto login = player.post("login", "tp=1&dev=x&plat=x&id=ann&avtar=a" + eacutes);
-    const Json info = Json::parse(login.value()).at("data").at("login_info");
+    const auto login = player.post("login", "tp=1&dev=x&plat=x&id=ann&avtar=" + std::string(299, 'a') + "é"
+                                                + std::string(100'000, 'a'));
     player.session =
-        HttpPlayer::dataOf(
-            player.post("login", HttpPlayer::sign(text("uin=", info.at("uin").get<int64_t>(),
-                                                       "&token=", info.at("token").get<std::string>()))))
-            .at("session");
+        HttpPlayer::dataOf(player.post("login", HttpPlayer::entryAfter(login.value()))).at("session");
     winLevels(player, 1);
     EXPECT_LT(player("get_tollgate_rank", {{"tollgate_id", 1}}).dump().size(), 2000u);
 }
@@ -135,21 +130,18 @@ TEST_F(ServerTest, RepeatedRequestsHappenOnce) {
 /// The reply to a login may be late, and the game then sends it again.
 TEST_F(ServerTest, ARepeatedLoginEndsNothing) {
     HttpPlayer player(port(), "device");
-    const auto token = [&] {
-        const Json reply = Json::parse(player.post("login", "tp=0&dev=device&plat=x").value());
-        player.uin = reply.at("data").at("login_info").at("uin");
-        return reply.at("data").at("login_info").at("token").get<std::string>();
+    const auto entry = [&] {
+        return HttpPlayer::entryAfter(player.post("login", "tp=0&dev=device&plat=x").value());
     };
-    const std::string first = token();
-    EXPECT_EQ(token(), first);
+    const std::string first = entry();
+    EXPECT_EQ(entry(), first);
     const auto enter = [&](const std::string& with) {
-        const std::string body = HttpPlayer::sign(text("uin=", player.uin, "&token=", with));
-        return HttpPlayer::dataOf(player.post("login", body)).at("session").get<std::string>();
+        return HttpPlayer::dataOf(player.post("login", with)).at("session").get<std::string>();
     };
     player.session = enter(first);
     EXPECT_EQ(enter(first), player.session);
     EXPECT_TRUE(player("get_mail").is_object());
-    const std::string second = token();
+    const std::string second = entry();
     EXPECT_NE(second, first);
     EXPECT_NE(enter(second), player.session);
     EXPECT_EQ(player("get_mail"), "HintReLogin") << "there is one session at a time";
@@ -158,10 +150,7 @@ TEST_F(ServerTest, ARepeatedLoginEndsNothing) {
 TEST_F(ServerTest, TwoDevicesNeverShareASession) {
     HttpPlayer player(port(), "");
     const auto login = [&](const std::string& device) {
-        const Json reply = Json::parse(player.post("login", "tp=1&dev=" + device + "&plat=x&id=ann").value());
-        const Json& info = reply.at("data").at("login_info");
-        return HttpPlayer::sign(
-            text("uin=", info.at("uin").get<int64_t>(), "&token=", info.at("token").get<std::string>()));
+        return HttpPlayer::entryAfter(player.post("login", "tp=1&dev=" + device + "&plat=x&id=ann").value());
     };
     const std::string phone = login("phone"), tablet = login("tablet");
     EXPECT_TRUE(HttpPlayer::dataOf(player.post("login", tablet)).is_object());
