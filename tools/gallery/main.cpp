@@ -189,7 +189,6 @@ void drawLayouts(Window& window, const fs::path& out) {
         for (int i = 0; i < 15; ++i) engine().tick();
     }
 }
-}
 
 /// The ways through a map, in the colours of its paths.
 Ref<Node> drawPaths(const LevelMap& map) {
@@ -228,6 +227,7 @@ void drawMaps(Window& page, const fs::path& out) {
         window->setAnchor({0.5f, 0});
         sheet.add(text(level.ID), window, 22);
     }
+}
 }
 
 /// gallery DIR [DATA]: draws what there is to see as contact sheets into DIR.
