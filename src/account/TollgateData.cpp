@@ -105,6 +105,7 @@ double TollgateData::getHurtFactor(double power) const {
 }
 
 void TollgateData::init(const Json& stage) {
+    *this = {};
     for (const auto& [id, values] : read<std::map<std::string, Json>>(stage.at("base_tollgate")))
         take(recordFrom(id, values,
                         {"max_score", "max_star", "star_seq", "addition", "remain_times", "addition_times"}));
