@@ -3,7 +3,7 @@
 #include "tools/run/Run.h"
 
 /// Somebody who plays the game without a window, and knows things by the names that layouts give them. What
-/// does not come within ten seconds is an error.
+/// does not come within a minute is an error.
 class Player {
 public:
     /// Pictures and the state of the game go to this folder, which is emptied.
