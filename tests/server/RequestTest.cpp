@@ -164,7 +164,8 @@ TEST_F(ServerTest, NamesCanBeSeen) {
                                                    {" \u3000", "HintInvalidParam"},
                                                    {"\u202eAnn", "HintNameSigns"}, // from right to left
                                                    {"An\u200bn", "HintNameSigns"},
-                                                   {"小明🍅", "HintNameSigns"}, // not in the font
+                                                   {"小明🍅", "HintNameSigns"},           // not in the font
+                                                   {"\xC1\x81nn", "HintInvalidRequest"}, // "A" in two bytes
                                                    {"Ann B 葱", Json::object()},
                                                    {"Ann B 葱", Json::object()}, // the first answer was lost
                                                    {"Ben", "HintInvalidOperation"}})
