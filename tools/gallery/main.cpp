@@ -232,8 +232,8 @@ void drawMaps(Window& page, const fs::path& out) {
 
 /// gallery DIR [DATA]: draws what there is to see as contact sheets into DIR.
 int main(int count, char** words) {
+    if (count < 2 || *words[1] == '-') return fputs("usage: gallery DIR [DATA]\n", stderr), 2;
     try {
-        if (count < 2 || *words[1] == '-') throw std::runtime_error("gallery DIR [DATA]");
         const fs::path out = words[1], data = count > 2 ? words[2] : "build/data";
         fs::create_directories(out);
         Window window({.width = 1280, .height = 1920, .offscreen = true});
