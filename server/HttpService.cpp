@@ -28,7 +28,8 @@ struct Head {
 };
 
 bool isSame(std::string_view a, std::string_view b) {
-    return std::ranges::equal(a, b, [](char x, char y) { return tolower(uint8_t(x)) == tolower(uint8_t(y)); });
+    return std::ranges::equal(a, b,
+                              [](char x, char y) { return tolower(uint8_t(x)) == tolower(uint8_t(y)); });
 }
 
 /// Whether an endpoint could have this address. Any other would stand in the log as it came.
