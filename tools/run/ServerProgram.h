@@ -20,8 +20,7 @@ public:
         std::string program =
                         std::filesystem::read_symlink("/proc/self/exe").replace_filename("krovant-server"),
                     data = "--data", place = folder, flag = "--port", number = text(port);
-        char* const words[]{program.data(), data.data(),   place.data(),
-                            flag.data(),    number.data(), nullptr};
+        char* const words[]{program.data(), data.data(), place.data(), flag.data(), number.data(), nullptr};
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
         posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, log.c_str(), O_CREAT | O_WRONLY, 0644);
