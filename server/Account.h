@@ -141,8 +141,8 @@ struct Account {
         field("loginTimes", loginTimes), field("loginRewards", loginRewards);
         field("staminaClaim", staminaClaim);
         field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
-        field("strengthBought", strengthBought), field("feedbacks", feedbacks), field("orders", orders),
-            field("draws", draws), field("limitedBought", limitedBought);
+        field("strengthBought", strengthBought), field("feedbacks", feedbacks), field("orders", orders);
+        field("draws", draws), field("limitedBought", limitedBought);
         field("meritBought", meritBought), field("meritRefreshes", meritRefreshes);
         field("giftCodes", giftCodes), field("challenge", challenge), field("challenges", challenges);
         field("rankClaim", rankClaim), field("steps", steps), field("info", info), field("bonds", bonds);
@@ -152,5 +152,7 @@ struct Account {
     /// Null when it is not owned.
     OwnedTower* tower(std::string_view id);
     const OwnedTower* tower(std::string_view id) const { return const_cast<Account*>(this)->tower(id); }
+    /// Whether it has this hero, in whatever form.
+    bool hasHero(int type) const;
     std::string newID() { return std::to_string(++lastID); }
 };

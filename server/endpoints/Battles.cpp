@@ -119,10 +119,11 @@ void countFight(Deeds& deeds, const BattleData& data, BattleLimits& limits) {
         add(deeds.built, type, limits.takeBuilt(report.build_count));
         add(deeds.skills, type, limits.takeSkills(report.use_skill));
         deeds.obstacles += limits.takeObstacles(report.kill_obstacle);
-        for (size_t kind = 0; kind < 3; ++kind)
-            for (const Count& kill : report.kills[kind]) {
+        for (const std::vector<Count>& list : report.kills)
+            for (const Count& kill : list) {
                 const int64_t count = limits.takeKills(kill.id, kill.num);
-                deeds.kills[kind] += count;
+                if (!count) continue;
+                deeds.kills[size_t(tables().MonsterCsv.at(kill.id).Type)] += count;
                 deeds.monsters[monsterNumber(kill.id)] += count;
                 add(deeds.killsBy, type, count);
                 if (!tower) deeds.trapKills += count;
