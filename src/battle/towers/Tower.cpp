@@ -266,7 +266,7 @@ void Tower::increasePower(double points) {
 }
 
 void Tower::increasePowerWithBar(double points) {
-    if (!isFullyRaised() || isTaken()) return;
+    if (!isFullyRaised() || isTaken() || battle.isOver()) return;
     constexpr int STEPS = 27;
     mPowerBuffer += points;
     if (!mPowerBar) {
@@ -422,13 +422,18 @@ void Tower::disappear() {
     battle.towers->removeTower(*this);
 }
 
-void Tower::gameOverClear() {
+void Tower::gameOverClear(bool won) {
     kind->stopNormalSkill();
     stopUpdate();
     if (kind->isAway()) setPosition(home());
-    if (!isTaken()) playHoldAnimation();
+    if (getTransfiguration()) recover();
     display.front->remove();
     display.back->remove();
+    if (isTaken()) return;
+    playHoldAnimation();
+    if (!won) return;
+    display.armature().setSpeed(float(0.85 + 0.3 * engine().looks.real())); // each for himself
+    display.armature().play("FocusOn", true);
 }
 
 void Tower::propertyChange(const Status& status, AttackKind source) {

@@ -93,8 +93,8 @@ public:
     void beSkillSelected() override { display.setColor({255, 48, 48, 128}); }
     void resetColor() override { display.resetColor(); }
 
-    /// At the end of the battle: it rests.
-    void gameOverClear();
+    /// At the end of the battle: it rests, or is glad until the result comes.
+    void gameOverClear(bool won);
 
 private:
     TowerStats baseStats() const override;
