@@ -21,7 +21,7 @@ Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int le
     : TowerHost({itsBattle.random, *itsBattle.bullets, *itsBattle.map->layer,
                  [&itsBattle] { return itsBattle.isPlaying(); }},
                 itsRecord, level),
-      battle(itsBattle), mGrid(grid), mPaid(csv().NormalPrice) {
+      battle(itsBattle), mGrid(grid), mPaid(csv().NormalPrice), mVoice(int(engine().looks.range(1, 2))) {
     for (int passed = 1; passed < level; ++passed) mPaid += csv().upgradePrice(passed);
     setPosition(grid.getPosition());
     rotationFlag = grid.gridX == 1 ? 12 : 6; // into the field
@@ -29,7 +29,7 @@ Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int le
     refreshStats();
     mCount = toUnits(getCD());
     startUpdate();
-    speak(text("_levelup_", mVoice = int(engine().looks.range(1, 2))));
+    cheer();
     kind->upgraded();
 }
 
@@ -70,6 +70,11 @@ bool Tower::isTall() const { return battle.fever->isRunning() || TowerHost::isTa
 
 void Tower::speak(const std::string& line) {
     battle.towers->speak(text("music/", csv().ModelID, line, ".mp3"));
+}
+
+void Tower::cheer() {
+    mVoice = mVoice % 2 + 1;
+    speak(text("_levelup_", mVoice));
 }
 
 Grid* Tower::standsOn() const {
@@ -305,7 +310,7 @@ bool Tower::useSkill(MapPoint place) {
     kind->beginSkill();
     ++account().game.tower(csv().ID).use_skill;
     battle.mission->judgeUseComplete(MissionType::UseTowerSkills);
-    speak(text("_levelup_", mVoice = int(engine().looks.range(1, 2))));
+    cheer();
     return true;
 }
 
@@ -357,8 +362,7 @@ void Tower::upgradeTo(int level) {
                                             endUpgrade();
                                         });
     display.front->add(effect, 1, UPGRADE_EFFECT);
-    mVoice = mVoice % 2 + 1;
-    speak(text("_levelup_", mVoice));
+    cheer();
 }
 
 void Tower::endUpgrade() {
@@ -483,10 +487,9 @@ MapPoint Tower::home() const {
 void Tower::recover() {
     mState = TowerState::Standing;
     display.front->removeChild(CAKE);
-    if (const auto effect = createCCSEffect("eff_recovery", {}, removeAtEnd)) {
-        effect->setScale(1.6f, 1);
-        display.front->add(effect, 100);
-    }
+    const auto effect = createCCSEffect("eff_recovery", {}, removeAtEnd);
+    effect->setScale(1.6f, 1);
+    display.front->add(effect, 100);
     display.armature().setVisible(true);
     display.play("Idle");
     battle.towers->judgeCanUpgrade();
