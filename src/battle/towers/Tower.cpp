@@ -105,23 +105,22 @@ void Tower::update(double seconds) {
 }
 
 void Tower::useSquare(Units time) {
-    constexpr double GOLD_SECONDS = 5, POWER_SECONDS = 3; ///< from one gift to the next
-    const RoadGrid* square = mGrid.getRoadGrid();
-    if (!square) return;
-    if (square->csv.Type == RoadGridType::Gold) {
-        if (mSquareTime >= toUnits(GOLD_SECONDS)) {
-            const int gold = int(square->csv.Effect);
-            battle.gold += gold;
-            showMoney(*battle.under, mGrid.getPosition().inMapLayer(), gold);
-            mSquareTime = 0;
-        }
-        mSquareTime += time;
-    } else if (square->csv.Type == RoadGridType::Power && isFullyRaised()) {
-        mSquareTime += time;
-        if (mSquareTime <= toUnits(POWER_SECONDS)) return;
-        display.playEffect(tables().RoadGridConfig.at("rg4").TowerEffect);
+    constexpr Units GOLD_TIME = 5 * SECOND, POWER_TIME = 3 * SECOND; ///< from one gift to the next
+    const RoadGrid* const square = mGrid.getRoadGrid();
+    const auto is = [=](RoadGridType type) { return square && square->csv.Type == type; };
+    const bool pays = is(RoadGridType::Gold);
+    if (!pays && !(is(RoadGridType::Power) && isFullyRaised())) return;
+    const Units due = pays ? GOLD_TIME : POWER_TIME;
+    mSquareTime += time;
+    if (mSquareTime <= due) return;
+    mSquareTime -= due;
+    if (pays) {
+        const int gold = int(square->csv.Effect);
+        battle.gold += gold;
+        showMoney(*battle.under, mGrid.getPosition().inMapLayer(), gold);
+    } else {
+        display.playEffect(square->csv.TowerEffect);
         increasePower(square->csv.Effect);
-        mSquareTime -= toUnits(POWER_SECONDS);
     }
 }
 
