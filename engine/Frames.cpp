@@ -48,13 +48,6 @@ struct Place {
     }
 };
 
-/// Width and height; those of a PNG picture stand in its first bytes.
-std::optional<std::pair<int, int>> sizeOf(const Place& place) {
-    if (const auto size = pngSize(place.read(24))) return size;
-    const std::optional<Picture> picture = decodePicture(place.read());
-    return picture ? std::optional(std::pair(picture->width, picture->height)) : std::nullopt;
-}
-
 Ref<Texture> textureAt(const Place& place, int width, int height) {
     return make<Texture>(width, height, [place, width, height] {
         std::optional<Picture> picture = decodePicture(place.read());
@@ -171,7 +164,8 @@ Ref<Frame> Frames::readPicture(const std::string& name) {
     const std::string& path = engine().files.find(name);
     if (path.empty()) return logOnce("no picture", name), frame;
     const Place place{path, 0, size_t(std::filesystem::file_size(path))};
-    const auto size = sizeOf(place);
+    auto size = pictureSize(place.read(24));
+    if (!size) size = pictureSize(place.read());
     if (!size) return logOnce("broken picture", name), frame;
     frame->texture = textureAt(place, size->first, size->second);
     // Art folders hold two pixels a point; those for small displays end in "-sd" and hold one.
