@@ -17,9 +17,11 @@ void Director::replace(const Ref<Node>& scene, double fadeSeconds) {
 }
 
 void Director::changeScene() {
-    if (mOld && (--mFadeLeft <= 0 || mNext)) {
+    // A fade begins when the large pictures of the new scene are there, so that it does not stop for them.
+    const bool isAwaited = mIsVeiled && engine().frames.isReading();
+    if (mOld && (mNext || (!isAwaited && --mFadeLeft <= 0))) {
         const Ref<Node> old = std::exchange(mOld, nullptr);
-        mOldPicture = nullptr;
+        mIsVeiled = false;
         old->exit();
     }
     if (!mNext || mNext == mScene) return mNext = nullptr, void();
@@ -30,6 +32,7 @@ void Director::changeScene() {
         old->setFrozen(true);
         mOld = old;
         mFade = mFadeLeft = mNextFade;
+        mIsOldKept = false, mIsVeiled = true;
     } else {
         old->exit();
     }
@@ -37,11 +40,17 @@ void Director::changeScene() {
 }
 
 void Director::draw(Renderer& renderer) {
-    if (mOld && !mOldPicture) {
+    if (mOld && !std::exchange(mIsOldKept, true)) {
         // It stands still from now on: one picture of it will do.
         mOld->visit(renderer, {}, 1);
-        mOldPicture = renderer.take();
+        renderer.keep();
     }
-    mScene->visit(renderer, {}, 1);
-    if (mOld) renderer.frame(*mOldPicture, {}, {255, 255, 255, uint8_t(255 * mFadeLeft / mFade)});
+    if (mIsVeiled) {
+        // Its large pictures go to the graphics card one by one before the new scene shows them.
+        const Ref<Texture> large = engine().frames.takeRead();
+        if (large) renderer.prepare(*large);
+        mIsVeiled = large || engine().frames.isReading() || mFadeLeft == mFade;
+    }
+    if (!mIsVeiled) mScene->visit(renderer, {}, 1);
+    if (mOld) renderer.drawKept(mIsVeiled ? 255 : uint8_t(255 * mFadeLeft / mFade));
 }

@@ -32,7 +32,8 @@ private:
     void draw(Renderer& renderer);
 
     Ref<Node> mScene, mNext, mOld;
-    Ref<struct Frame> mOldPicture;
+    bool mIsOldKept = false;                     ///< by the renderer
+    bool mIsVeiled = false;                      ///< nothing of the new scene has been seen yet
     int mNextFade = 0, mFade = 0, mFadeLeft = 0; ///< in steps
     bool mPaused = false;
     double mTimeScale = 1;

@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "engine/Engine.h"
+#include "engine/Renderer.h"
 
 #include <fstream>
 
@@ -29,8 +30,14 @@ Texture::Texture(Picture picture)
               [kept = std::make_shared<const Picture>(std::move(picture))] { return *kept; }) {}
 
 void Texture::readAhead() {
-    if (!mRenderer && !mPixels.valid())
+    if (mRenderer)
+        mSeen = mRenderer->mPicture; // others make room first
+    else if (!mPixels.valid())
         mPixels = std::async(std::launch::async, [source = mSource] { return PagePicture(source()); });
+}
+
+bool Texture::isArriving() const {
+    return mPixels.valid() && mPixels.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
 namespace {
@@ -139,9 +146,28 @@ void Frames::loadLater(const std::string& name, std::function<void(bool)> done) 
 
 Ref<Frame> Frames::find(const std::string& name) {
     const Ref<Frame> frame = findFrame(name);
-    if (readAhead && frame->texture && frame->texture->width() * frame->texture->height() > LARGE)
-        frame->texture->readAhead();
+    Texture* const texture = frame->texture.get();
+    if (!readAhead || !texture || texture->width() * texture->height() <= LARGE) return frame;
+    texture->readAhead();
+    if (texture->isOnPage()) return frame;
+    std::erase_if(mAhead, [=](const Weak<Texture>& other) {
+        return !other || other->isOnPage() || other.get() == texture;
+    });
+    mAhead.push_back(texture);
     return frame;
+}
+
+bool Frames::isReading() const {
+    return std::ranges::any_of(mAhead, [](const auto& texture) { return texture && texture->isArriving(); });
+}
+
+Ref<Texture> Frames::takeRead() {
+    const auto next = std::ranges::find_if(
+        mAhead, [](const auto& one) { return one && !one->isOnPage() && !one->isArriving(); });
+    if (next == mAhead.end()) return {};
+    const Ref<Texture> texture = next->get();
+    mAhead.erase(next);
+    return texture;
 }
 
 Ref<Frame> Frames::findFrame(const std::string& name) {

@@ -19,8 +19,11 @@ public:
 
     int width() const { return mWidth; }
     int height() const { return mHeight; }
-    /// Begins to read the pixels in another thread, long before they are drawn.
+    /// Begins to read the pixels in another thread, long before they are drawn, or keeps them where they are.
     void readAhead();
+    /// Whether that takes on.
+    bool isArriving() const;
+    bool isOnPage() const { return mRenderer; }
     /// Sampling: smooth, or the nearest pixel (road tiles, so that no seam shows).
     void setSmooth(bool smooth) { mSharpness = smooth ? SMOOTH : NEAREST; }
     /// For text, which is often shown a little smaller than it was drawn.
@@ -83,6 +86,10 @@ public:
     /// Set when there is a window: large pictures are then read in other threads as soon as they are asked
     /// for.
     bool readAhead = false;
+    /// Whether any is being read so.
+    bool isReading() const;
+    /// One that has been read so and is not drawn yet; null when there is none.
+    Ref<Texture> takeRead();
 
 private:
     struct Atlas {
@@ -104,4 +111,5 @@ private:
     std::unordered_map<std::string, std::string> mAtlasOf;
     std::unordered_map<std::string, Single> mPictures;
     std::map<std::string, std::vector<std::function<void(bool)>>> mWaiting;
+    std::vector<Weak<Texture>> mAhead; ///< read ahead, until they are drawn
 };

@@ -121,9 +121,17 @@ Renderer::Renderer(bool bare) : mBare(bare), mVertices(MOST_QUADS * 4) {
     glTexStorage3D(GL_TEXTURE_2D_ARRAY, Pages::SIZES, GL_RGBA8, Pages::SIDE, Pages::SIDE, Pages::COUNT);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glGenTextures(1, &mKeptTexture);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, mKeptTexture);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, mPageTexture);
     const PagePicture white({1, 1, {255, 255, 255, 255}});
     mWhite = *mPages.take(white.sizes[0].width, white.sizes[0].height);
     bring(white, mWhite, 0, 0);
+
+    // The first copy takes many times as long as all others: better now than in the first fade.
+    begin({1, 1}, 1, 1);
+    keep();
 }
 
 Renderer::~Renderer() {
@@ -131,6 +139,7 @@ Renderer::~Renderer() {
     if (mBare) return;
     for (const unsigned program : mPrograms) glDeleteProgram(program);
     glDeleteTextures(1, &mPageTexture);
+    glDeleteTextures(1, &mKeptTexture);
     glDeleteBuffers(2, mBuffers);
     glDeleteVertexArrays(1, &mArray);
 }
@@ -364,6 +373,12 @@ void Renderer::place(Texture& texture) {
     ++mUploads;
 }
 
+void Renderer::prepare(Texture& texture) {
+    if (mBare || texture.mRenderer == this) return;
+    place(texture);
+    upload();
+}
+
 /// Page after page makes room for it, but only as many as it takes.
 bool Renderer::findRoom(Texture& texture) {
     const auto framed = [](int length, int piece, int from) {
@@ -511,12 +526,12 @@ void Renderer::flush() {
     mFeatures = 0;
 }
 
-Picture Renderer::read(Area area) {
-    const size_t row = size_t(area.width) * 4, rows = size_t(area.height);
-    Picture picture{area.width, area.height, std::vector<uint8_t>(row * rows)};
+Picture Renderer::read() {
+    const size_t row = size_t(mWidth) * 4, rows = size_t(mHeight);
+    Picture picture{mWidth, mHeight, std::vector<uint8_t>(row * rows)};
     if (mBare) return picture;
     flush();
-    glReadPixels(area.x, area.y, area.width, area.height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    glReadPixels(0, 0, mWidth, mHeight, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
     for (size_t low = 0, high = rows - 1; low < high; ++low, --high)
         std::swap_ranges(&picture.pixels[low * row], &picture.pixels[low * row] + row,
                          &picture.pixels[high * row]);
@@ -524,11 +539,30 @@ Picture Renderer::read(Area area) {
     return picture;
 }
 
-Ref<Frame> Renderer::take() {
-    const auto frame = make<Frame>();
-    frame->texture = make<Texture>(read(mArea));
-    frame->size = mPoints;
-    frame->trimmed = {0, 0, mPoints.width, mPoints.height};
-    box({}, frame->trimmed, {BLACK, BLACK, BLACK, BLACK});
-    return frame;
+// The graphics card copies it: to read it back would stop the game for longer than a picture lasts.
+void Renderer::keep() {
+    flush();
+    if (mBare) return;
+    glBindTexture(GL_TEXTURE_2D_ARRAY, mKeptTexture);
+    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGB8, mArea.width, mArea.height, 1, 0, GL_RGB, GL_UNSIGNED_BYTE,
+                 nullptr);
+    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, mArea.x, mArea.y, mArea.width, mArea.height);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, mPageTexture);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Renderer::drawKept(uint8_t alpha) {
+    flush();
+    const Point corners[] = {
+        {0, 0}, {mPoints.width, 0}, {mPoints.width, mPoints.height}, {0, mPoints.height}};
+    Vertex* const quad = add(corners, 0, Shade::Normal, Texture::SMOOTH);
+    constexpr uint16_t END = Pages::SIDE * PARTS;
+    for (int i = 0; i < 4; ++i) {
+        quad[i].u = i == 1 || i == 2 ? END : 0;
+        quad[i].v = i < 2 ? 0 : END;
+        quad[i].color = {255, 255, 255, alpha};
+    }
+    if (!mBare) glBindTexture(GL_TEXTURE_2D_ARRAY, mKeptTexture);
+    flush();
+    if (!mBare) glBindTexture(GL_TEXTURE_2D_ARRAY, mPageTexture);
 }

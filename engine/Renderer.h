@@ -68,9 +68,13 @@ public:
     /// Pictures brought to the graphics card since the renderer was made; some may have come again.
     int uploads() const { return mUploads; }
     /// All pixels of the picture so far.
-    Picture read() { return read({0, 0, mWidth, mHeight}); }
-    /// Takes away what has been drawn so far, as a frame that can be drawn in its place.
-    Ref<Frame> take();
+    Picture read();
+    /// Brings a picture to the graphics card before it is drawn.
+    void prepare(Texture& texture);
+    /// Keeps the picture so far and begins anew, on black.
+    void keep();
+    /// Draws over everything what was kept.
+    void drawKept(uint8_t alpha);
 
 private:
     friend class Texture;
@@ -80,16 +84,12 @@ private:
         Color color;
         uint8_t page, sharpness, unused[2]; ///< the page also tells the shade
     };
-    struct Area {
-        int x, y, width, height;
-    };
     struct Clip {
         bool inverted;
         Rect shown;                                          ///< before this clip
         Point low{INFINITY, INFINITY}, high{-low.x, -low.y}; ///< of all that cuts
     };
 
-    Picture read(Area area);
     void quad(Texture& texture, size_t piece, const Point (&corners)[4], const Point (&places)[4],
               const Transform& world, Color color, Shade shade);
     bool isSeen(const Point (&corners)[4]) const;
@@ -119,7 +119,9 @@ private:
     int mDraws = 0, mUploads = 0;
     Size mPoints;
     int mWidth = 0, mHeight = 0;
-    Area mArea{};     ///< of the points, in pixels
+    struct {
+        int x, y, width, height;
+    } mArea{};        ///< of the points, in pixels
     float mPixel = 1; ///< its size in points
 
     uint64_t mPicture = 0; ///< counts them
@@ -129,5 +131,5 @@ private:
     std::vector<Texture*> mArriving;        ///< those among them whose pixels are still missing
     Pages::Box mWhite;                      ///< for what has no picture
     std::array<unsigned, 8> mPrograms{};    ///< by features
-    unsigned mPageTexture = 0, mBuffers[2] = {}, mArray = 0;
+    unsigned mPageTexture = 0, mKeptTexture = 0, mBuffers[2] = {}, mArray = 0;
 };

@@ -4,6 +4,7 @@
 #include "src/account/GuildHelper.h"
 #include "src/account/HeadData.h"
 #include "src/account/PlayerAccount.h"
+#include "src/battle/BackgroundLayer.h"
 #include "src/battle/BattleFlow.h"
 #include "src/battle/LevelPreview.h"
 #include "src/common/CCBResource.h"
@@ -87,6 +88,8 @@ LevelStart::LevelStart() {
     refreshTeam();
     uiRegisterListener(*this, {{MSG_PLAYER, [this] { refreshAttempts(); }}});
     selectTab(Information);
+    engine().frames.find(
+        BackgroundLayer::picture(mLevel.MapID)); // begins to read it, for the map and the battle
 }
 
 void LevelStart::bind() {

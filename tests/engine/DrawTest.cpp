@@ -287,6 +287,32 @@ TEST_F(DrawTest, ScenesFadeAsWholePictures) {
     expectNear(at(320, 240), BLUE);
 }
 
+TEST_F(DrawTest, AFadeBeginsWhenLargePicturesAreThere) {
+    sprite(RED, {320, 480}, 600);
+    sprite(GREEN, {100, 700}, 50);
+    std::promise<void> disk;
+    const auto large = make<Frame>();
+    large->texture = make<Texture>(300, 300, [here = disk.get_future().share()] {
+        here.wait();
+        return Picture{300, 300, std::vector<uint8_t>(300 * 300 * 4, 255)};
+    });
+    large->size = {300, 300};
+    large->trimmed = {0, 0, 300, 300};
+    engine().frames.add("large.png", large);
+    engine().frames.readAhead = true;
+    const auto next = makeLayer();
+    next->add(make<Sprite>("large.png"));
+    next->children().front()->setPosition(320, 480);
+    engine().director.replace(next, 0.5);
+    for (int i = 0; i < 40; ++i) steps(1), draw();
+    expectNear(at(320, 480), RED); // and nothing has stood still for it
+    expectNear(at(100, 700), GREEN);
+    disk.set_value();
+    EXPECT_TRUE(wait([&] { return draw(), !engine().director.fading(); }));
+    draw();
+    expectNear(at(320, 480), WHITE);
+}
+
 TEST_F(DrawTest, NineSlicesKeepTheirCorners) {
     Picture pixels{30, 30, {}};
     for (int y = 0; y < 30; ++y)
