@@ -92,6 +92,11 @@ ArmatureData::ArmatureData(std::string_view json) {
         made.zoom = {one.zoom.at(0), one.zoom.at(1)};
     }
     for (size_t i = 0; i < bones.size(); ++i) bones[i].parent = bone(record.bones[i].parent);
+    for (const Bone& one : bones) {
+        size_t above = 0;
+        for (int up = one.parent; up >= 0; up = bones[size_t(up)].parent)
+            if (++above == bones.size()) throw std::runtime_error(one.name + " hangs on itself");
+    }
 
     if (record.animations.empty() && !bones.empty()) throw std::runtime_error("no animation");
     for (const AnimationRecord& one : record.animations) {

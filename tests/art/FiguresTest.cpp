@@ -191,6 +191,7 @@ TEST_F(DescriptionTest, MistakesNameTheirLine) {
              {"guard in Eff\n  arm nothing", "a.txt:1: no picture nothing"},
              {"guard in Eff\n  arm - at 1", "a.txt:2: something is missing at its end"},
              {"guard in Eff\n  arm -\n  Hit = nothing", "a.txt:1: no motion nothing"},
+             {"guard in Eff\n  arm - on hand\n  hand - on arm", "a.txt:1: arm hangs on itself"},
              {"stranger\n  arm -", "a.txt:1: where does it belong"},
          }) {
         try {
