@@ -214,12 +214,20 @@ void Frames::purge() {
                           || std::any_of(atlas.frames.begin(), atlas.frames.end(),
                                          [](const auto& one) { return one.second->holders() > 1; });
         const bool current = !atlas.loaded || atlas.version == engine().files.version(name);
-        if (used && current) continue;
-        if (used) changed.push_back(name);
-        atlas.frames.clear();
-        atlas.loaded = false;
+        if (!used)
+            atlas = {};
+        else if (!current)
+            changed.push_back(name);
     }
-    for (const std::string& name : changed) load(name);
+    for (const std::string& name : changed) {
+        Atlas& atlas = mAtlases[name];
+        Atlas old = std::exchange(atlas, {});
+        atlas.retained = old.retained;
+        try {
+            if (load(name)) continue;
+        } catch (const BrokenFile& broken) { logLine(broken.what()); }
+        atlas = std::move(old);
+    }
     // A name that also stands in an atlas which is still loaded is found there.
     for (const auto& [name, atlas] : mAtlases)
         for (const auto& [frame, unused] : atlas.frames) mAtlasOf[frame] = name;
