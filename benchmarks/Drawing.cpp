@@ -1,4 +1,4 @@
-#include "base/Digest.h"
+#include "base/TemporaryFolder.h"
 #include "base/Text.h"
 #include "engine/Engine.h"
 #include "engine/Label.h"
@@ -13,20 +13,15 @@
 #include <unistd.h>
 
 namespace {
-struct Folder {
-    std::filesystem::path path = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
-    ~Folder() { std::filesystem::remove_all(path); }
-};
-
 /// A program with a picture in memory for a screen.
 struct Program {
     explicit Program(bool isBare) : renderer(isBare ? bare : window.renderer()) {}
 
-    Folder folder;
+    TemporaryFolder folder;
     Window window{{.offscreen = true}};
     Renderer bare{true};
     Renderer& renderer;
-    Engine program{{folder.path, window.points()}};
+    Engine program{{folder, window.points()}};
 
     /// One frame: a step of the program, and its picture.
     void frame() {
@@ -138,7 +133,7 @@ void texts(benchmark::State& state, int count) {
 /// From the start of the game's process to its first picture; "cpu" is the milliseconds that all its threads
 /// have worked.
 void start(benchmark::State& state) {
-    const Folder folder;
+    const TemporaryFolder folder;
     double work = 0;
     for (auto _ : state) {
         int output[2];
@@ -148,7 +143,7 @@ void start(benchmark::State& state) {
             dup2(output[1], STDERR_FILENO); // where its log goes
             setenv("SDL_VIDEODRIVER", "offscreen", true);
             setenv("SDL_AUDIODRIVER", "dummy", true);
-            setenv("XDG_DATA_HOME", folder.path.c_str(), true);
+            setenv("XDG_DATA_HOME", folder.c_str(), true);
             execl("build/krovant", "krovant", nullptr);
             _exit(1);
         }

@@ -1,5 +1,5 @@
-#include "base/Digest.h"
 #include "base/Store.h"
+#include "base/TemporaryFolder.h"
 #include "base/Text.h"
 
 #include <benchmark/benchmark.h>
@@ -12,7 +12,7 @@
 namespace {
 /// From the start of the process to the login buttons: they come with the answer to the version check.
 void startToLogin(benchmark::State& state) {
-    const auto home = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder home;
     std::filesystem::create_directories(home / "krovant");
     Store(home / "krovant/settings.json").set("firstLogin", 1);
     const std::string command = text("echo $$; exec env XDG_DATA_HOME=", home.string(),
@@ -31,7 +31,6 @@ void startToLogin(benchmark::State& state) {
         kill(process, SIGKILL);
         pclose(game);
     }
-    std::filesystem::remove_all(home);
 }
 }
 

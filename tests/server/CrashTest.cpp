@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "base/Json.h"
+#include "base/TemporaryFolder.h"
 #include "tests/server/HttpPlayer.h"
 #include "tests/server/Program.h"
 
@@ -39,8 +40,7 @@ struct Buyer {
 /// Whatever was answered before a crash still holds after it, and what was not happens once when it is asked
 /// for again.
 TEST(Crash, LosesNothingAndPaysNothingTwice) {
-    const auto folder = std::filesystem::temp_directory_path() / ("krovant-crash-" + randomToken());
-    std::filesystem::create_directories(folder);
+    const TemporaryFolder folder;
     writeFile(folder / "settings.json", R"({"startDiamonds": 10000000})");
     std::vector<Buyer> buyers(8);
     for (size_t i = 0; i < buyers.size(); ++i) buyers[i].device = text("buyer ", i);
@@ -57,5 +57,4 @@ TEST(Crash, LosesNothingAndPaysNothingTwice) {
         for (std::thread& thread : threads) thread.join();
     }
     for (const Buyer& buyer : buyers) EXPECT_GT(buyer.bought, 0);
-    std::filesystem::remove_all(folder);
 }
