@@ -70,7 +70,8 @@ TEST_F(BossTest, TheCentipedeComesBackStronger) {
         return boss->mDisplay->getArmature().speed();
     };
     const float before = pace();
-    boss->propertyChange({.kind = StatusKind::SlowByPercent, .value = -0.5, .duration = 1}, AttackKind::Active);
+    boss->propertyChange({.kind = StatusKind::SlowByPercent, .value = -0.5, .duration = 1},
+                         AttackKind::Active);
     EXPECT_FLOAT_EQ(pace(), before / 2) << "its new legs go as fast as it does";
     EXPECT_TRUE(runUntil([this] { return boss->life() == Life::Gone; }));
     EXPECT_TRUE(feast->canBeAttacked) << "once is enough";
