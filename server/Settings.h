@@ -91,7 +91,7 @@ struct Settings {
 
     std::vector<int> goldDrops =
         field("goldDrops", std::vector{200000, 80000, 20000, 10000, 5000}); ///< "Gold1"...
-    int shardsInDrop = field("shardsInDrop", 3); ///< of a tower or equipment, and materials
+    int shardsInDrop = field("shardsInDrop", 5); ///< of a tower or equipment, and materials
     int thiefEvery = field("thiefEvery", 3);     ///< one entry of so many brings a treasure thief
     Prize thiefGold = field("thiefGold", Prize{"gold", 2000});
     Prize thiefDiamonds = field("thiefDiamonds", Prize{"Diamonds", 10});
@@ -110,13 +110,17 @@ struct Settings {
 
     std::map<std::string, DrawPool> pools = field("pools", defaultPools());
 
+    /// Here "team piece" is a piece of a tower of the player's team, of the next one in each such offer.
     std::vector<ShopOffer> limitedShop =
-        field("limitedShop", std::vector<ShopOffer>{{{"any piece", 5}, {"Diamonds", 50}},
+        field("limitedShop", std::vector<ShopOffer>{{{"any piece", 10}, {"Diamonds", 50}},
                                                     {{"any material", 2}, {"Diamonds", 20}},
                                                     {{LARGE_OIL, 10}, {"Diamonds", 25}},
-                                                    {{HUNT_CARD, 8}, {"gold", 8000}},
-                                                    {{"any piece", 5}, {"gold", 12000}},
-                                                    {{"any equipment"}, {"gold", 500}}});
+                                                    {{HUNT_CARD, 13}, {"gold", 13000}},
+                                                    {{"team piece", 80}, {"gold", 25000}},
+                                                    {{"team piece", 80}, {"gold", 25000}},
+                                                    {{"team piece", 80}, {"gold", 25000}},
+                                                    {{"team piece", 80}, {"gold", 25000}},
+                                                    {{"team piece", 80}, {"gold", 25000}}});
     std::vector<ShopOffer> meritShop = field( ///< eight at most
         "meritShop", std::vector<ShopOffer>{{{"any piece", 5}, {"merit", 300}},
                                             {{"any material", 2}, {"merit", 150}},
@@ -129,7 +133,7 @@ struct Settings {
 
     int computerPlayers = field("computerPlayers", 5000); ///< on the ladder and in the endless ranking
     int challenges = field("challenges", 10);             ///< PVP battles a day
-    int winMerit = field("winMerit", 30), winGold = field("winGold", 2000), lossGold = field("lossGold", 500);
+    int winMerit = field("winMerit", 30), winGold = field("winGold", 4000), lossGold = field("lossGold", 500);
 
     std::vector<GiftCode> giftCodes = field("giftCodes", std::vector<GiftCode>());
     std::vector<ServerNotice> notices = field("notices", std::vector<ServerNotice>());

@@ -24,9 +24,7 @@ Prizes handOver(ServerCall& call, const GoodsRow& goods) {
 std::vector<std::string> missingTowers(const Account& account) {
     std::vector<std::string> missing;
     for (const int type : heroTypes())
-        if (std::ranges::none_of(account.towers,
-                                 [&](const OwnedTower& tower) { return tower.row().Type == type; }))
-            missing.push_back(towerID(type, 1));
+        if (!account.hasHero(type)) missing.push_back(towerID(type, 1));
     return missing;
 }
 
@@ -87,11 +85,16 @@ std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const 
                                     int64_t period, const std::vector<int>& bought) {
     Random random(uint64_t(account.uin * 1'000'003 + period));
     std::vector<DailyOffer> list;
+    size_t member = 0;
     for (ShopOffer offer : offers) {
+        if (offer.goods.id == "team piece")
+            offer.goods.id =
+                account.tower(account.team[member++ % account.team.size()])->row().UpgradeMaterial;
         offer.goods = settle(offer.goods, random);
         const int type = codeOf(offer.goods.id, &PrizeCodes::offer);
         const bool sold = std::ranges::find(bought, int(list.size())) != bought.end();
-        list.push_back({text(period, "n", list.size()), type, offer, sold});
+        // Who changes the team after a look into the shop does not buy what he has not seen.
+        list.push_back({text(period, "n", list.size(), offer.goods.id), type, offer, sold});
     }
     return list;
 }

@@ -2,21 +2,21 @@
 #include "src/net/Reply.h"
 #include "tests/LoadedTables.h"
 #include "tests/common/Screens.h"
-#include "tests/server/Program.h"
+#include "tools/run/ServerProgram.h"
 
 #include "src/net/Endpoints.h"
 
 /// The game, and its servers as a program of their own.
 class HttpTest : public Screens {
 protected:
-    std::unique_ptr<Program> program;
+    std::unique_ptr<ServerProgram> program;
     std::unique_ptr<Endpoints> connection;
 
     void SetUp() override {
         Screens::SetUp();
         const auto accounts = engine().files.createFolder("accounts");
         writeFile(accounts / "settings.json", R"({"testPlatform": true, "computerPlayers": 10})");
-        program = std::make_unique<Program>(accounts);
+        program = std::make_unique<ServerProgram>(accounts);
         config().ServerURL = text("127.0.0.1:", program->port());
         connection = std::make_unique<Endpoints>();
     }
@@ -94,7 +94,7 @@ TEST_F(HttpTest, ServersUnderstandAllThatTheGameAsks) {
         {"events", "", [](auto& done) { server().getActivityStage(done); }},
         {"goods", "HintInsufficientDiamond", [](auto& done) { server().buyGoods("Time_1", done); }},
         {"offers", "", [](auto& done) { server().getLimitShop(done); },
-         [&](const Json& shop) { offer = shop.at("limit_shop").at(5).at("type_id"); }},
+         [&](const Json& shop) { offer = shop.at("limit_shop").at(3).at("type_id"); }},
         {"an offer", "", [&](auto& done) { server().buyLimitShopItem(offer, done); }},
         {"draw", "", [](auto& done) { server().lotteryReward("Lottery_11", done); }},
         {"order", "", [](auto& done) { server().getOrder("Dmd_201", "2", done); },

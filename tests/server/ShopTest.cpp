@@ -98,23 +98,46 @@ TEST_F(ServerTest, ReceiptsPayOnce) {
     };
     EXPECT_THAT(choose(6, "Lottery_21").at("drop_list"), SizeIs(1));
     EXPECT_EQ(choose(7, "Dmd_206").at("player").at("gem"), 515 + 20) << "what costs more is not given";
+    for (const int transaction : {8, 9}) // a pack that is sold once, and was paid twice
+        EXPECT_FALSE(buy(player, transaction, "app.krovant.1").at("drop_list").empty());
 }
 
 TEST_F(ServerTest, OffersOfTheDayAreSoldOnce) {
-    restart({{"startDiamonds", 1000}, {"startGold", 100'000}});
+    restart({{"startDiamonds", 1000}, {"startGold", 200'000}});
     HttpPlayer player = newPlayer();
     const Json offers = player("get_limit_shop").at("limit_shop");
-    ASSERT_THAT(offers, SizeIs(6));
+    ASSERT_THAT(offers, SizeIs(9));
     EXPECT_EQ(player("get_limit_shop").at("limit_shop"), offers);
     for (const Json& offer : offers) {
         const HttpPlayer::Fields id{{"id", offer.at("type_id")}};
         EXPECT_TRUE(player("buy_limit_shop_item", id).is_object());
         EXPECT_EQ(player("buy_limit_shop_item", id), "HintNotAllowPurchase");
     }
-    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), -8);
+    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), -13);
     clock.time += 12 * 3600; // midnight
-    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), 8);
+    EXPECT_EQ(player("get_limit_shop").at("limit_shop").at(3).at("count"), 13);
     EXPECT_EQ(player("buy_limit_shop_item", {{"id", offers.at(3).at("type_id")}}), "HintNotAllowPurchase");
+}
+
+/// What was offered before the team changed is not sold as something else.
+TEST_F(ServerTest, ThePiecesOfTheDayFollowTheTeam) {
+    restart({{"startGold", 1000},
+             {"startItems", {{{"id", "T0301"}}, {{"id", "T0401"}}, {{"id", "T0501"}}}},
+             {"limitedShop", Json::array({{{"goods", {{"id", "team piece"}, {"count", 60}}},
+                                           {"price", {{"id", "gold"}, {"count", 1000}}}}})}});
+    HttpPlayer player = newPlayer();
+    const auto offer = [&] { return player("get_limit_shop").at("limit_shop").at(0); };
+    const Json before = offer();
+    EXPECT_EQ(before.at("id"), "T0101_pi");
+
+    const Json reply = player.login();
+    Json team = Json::array();
+    for (const Json& member : reply.at("tower").at("select")) team.insert(team.begin(), member.at("id"));
+    ASSERT_TRUE(player("update_tower_team", {{"tower_team", {{"team", team}}}}).is_object());
+    EXPECT_EQ(offer().at("id"), "T0501_pi");
+    EXPECT_EQ(player("buy_limit_shop_item", {{"id", before.at("type_id")}}), "HintNotAllowPurchase");
+    const Json bought = player("buy_limit_shop_item", {{"id", offer().at("type_id")}});
+    EXPECT_EQ(bought.at("update_backpack").at("tower_piece"), Json::parse(R"([{"T0501_pi":60}])"));
 }
 
 TEST_F(ServerTest, GiftCodesWorkOnce) {

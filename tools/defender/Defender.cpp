@@ -139,13 +139,13 @@ double chooseTeam(const TollgateRow& level, double share, bool first) {
     for (int growth = 0;; ++growth) {
         Json owned = Json::array(), team = Json::array();
         for (const int type : heroes) {
-            // As players have them, and one after the other.
-            const int ahead = growth + 2 * int(team.size()), step = 1 + ahead / 9, pieceStep = 1 + ahead / 13;
+            // As players have them, and one after the other. Oil lags behind gold.
+            const int ahead = growth + 2 * int(team.size()), step = 1 + ahead / 7, pieceStep = 1 + ahead / 11;
+            const int oiled = equipExperience(1 + growth * 3 / 4);
             Json pieces = Json::array();
             for (int slot = 1; slot <= 3; ++slot)
                 pieces.push_back(
-                    {{text(10 * type + slot),
-                      {equipID(type, slot, pieceStep, first ? 1 : 2), equipExperience(growth + 1)}}});
+                    {{text(10 * type + slot), {equipID(type, slot, pieceStep, first ? 1 : 2), oiled}}});
             owned.push_back({{"id", text(type)},
                              {"no", towerID(type, step)},
                              {"lvl", growth + 1},

@@ -11,20 +11,24 @@
 namespace {
 constexpr double MIN = 0.5, MAX = 100; ///< of a rate
 constexpr double WEAK = 0.8;           ///< share of the recommended power at which a level can still be won
-constexpr int ROUNDS = 16, SEEDS = 2;  ///< battles in each round, for a strong team and for a weak one
+constexpr int ROUNDS = 12, SEEDS = 2;  ///< battles in each round, for a strong team and for a weak one
+
+/// From 0 for the first of ten levels to 1 for the last.
+double placeInTen(int level) { return (getTollgateIndex(level) + 9) % 10 / 9.; }
 
 /// Lives that a team of the recommended power loses: more from level to level, and most before the next ten
 /// begin.
-double wantedLoss(int level) {
-    const int place = (getTollgateIndex(level) + 9) % 10; // 0 to 9
-    return (isHardLevel(level) ? 4 : 2) + 4. * place / 9;
+double wantedLoss(int level) { return (isHardLevel(level) ? 4 : 2) + 4 * placeInTen(level); }
+
+/// How strong a plain team is that does as much as players' teams of the recommended power: more at first,
+/// and less in the end. The last of ten levels ask for more than the first; lessons do not.
+double advantage(int level) {
+    const int index = getTollgateIndex(level);
+    return index <= 10 ? 1 : 1.15 - 0.25 * index / 90 + 0.04 * placeInTen(level);
 }
 
-/// Lives that a weak team has left. Up to level 60 players' teams do more than the plain one.
-double wantedRest(int level) {
-    if (isHardLevel(level)) return 0.5;
-    return (getTollgateIndex(level) > 60 ? 4.5 : 2.5) - wantedLoss(level) / 4;
-}
+/// Lives that a weak team has left.
+double wantedRest(int level) { return isHardLevel(level) ? 0.5 : 2 - wantedLoss(level) / 4; }
 
 int count(const WaveRow& row) {
     int monsters = 0;
@@ -50,7 +54,8 @@ public:
             apply();
             std::vector<double> change(mGroups.size());
             for (int seed = round * SEEDS; seed < (round + 1) * SEEDS; ++seed) {
-                const Trial strong = mTrials.study(mLevel, seed, 1), weak = mTrials.study(mLevel, seed, WEAK);
+                const Trial strong = mTrials.study(mLevel, seed, mStrong);
+                const Trial weak = mTrials.study(mLevel, seed, WEAK * mStrong);
                 const double rest = weak.won ? weak.lives : std::min(weak.lives, 0);
                 const double luck =
                     (std::clamp((rest - wantedRest(mLevel)) / 4, -1., 1.) - !strong.won) / SEEDS;
@@ -121,11 +126,12 @@ private:
     /// Rather too easy than a wall.
     std::vector<double> soften() {
         constexpr int BATTLES = 8;
-        const int enough = isHardLevel(mLevel) ? 3 : getTollgateIndex(mLevel) > 60 ? 6 : 4;
+        const int enough = isHardLevel(mLevel) ? 3 : 5;
         std::vector<double> rates = apply();
         for (int tries = 0; tries < 8; ++tries) {
             int wins = 0;
-            for (int seed = 1; seed <= BATTLES; ++seed) wins += mTrials.play(mLevel, 1000 + seed, WEAK).won;
+            for (int seed = 1; seed <= BATTLES; ++seed)
+                wins += mTrials.play(mLevel, 1000 + seed, WEAK * mStrong).won;
             if (wins >= enough) break;
             for (Group& group : mGroups) group.turn(-0.07);
             rates = apply();
@@ -166,7 +172,7 @@ private:
         std::vector<double> danger(mWritten.size());
         for (size_t i = 0; i < mWritten.size(); ++i) setRate(i, mWritten[i].HPRate);
         for (int seed = 1; seed <= 3; ++seed) {
-            const Trial trial = mTrials.study(mLevel, seed, WEAK);
+            const Trial trial = mTrials.study(mLevel, seed, WEAK * mStrong);
             for (size_t i = 0; i < danger.size(); ++i) danger[i] += trial.danger[i];
         }
         int left = 5 + int(wantedLoss(mLevel));
@@ -183,10 +189,15 @@ private:
         return few;
     }
 
-    /// A weak team just makes it in time.
+    /// Seconds left, and fewer than none after a defeat.
+    int clockAfter(int seed, double share) {
+        const Trial trial = mTrials.play(mLevel, seed, share);
+        return trial.won ? trial.clock : -60;
+    }
+
+    /// The clock runs out soon after a strong team has won, and just leaves a weak one its time.
     std::vector<double> rateByClock() {
-        const double spare =
-            getTollgateIndex(mLevel) > 60 ? 70 : 25; ///< seconds; players' late teams are slower
+        constexpr double STRONG_REST = 40, WEAK_REST = 5; ///< seconds
         std::vector<double> rates(mWritten.size());
         double factor = 0;
         for (int round = 0; round < ROUNDS; ++round) {
@@ -195,8 +206,8 @@ private:
                 setRate(i, rates[i]);
             }
             for (int seed = round * SEEDS; seed < (round + 1) * SEEDS; ++seed) {
-                const Trial trial = mTrials.play(mLevel, seed, WEAK);
-                factor += (trial.clock - spare) / 300 / (1 + 0.2 * round);
+                const double strong = clockAfter(seed, mStrong), weak = clockAfter(seed, WEAK * mStrong);
+                factor += std::min(strong - STRONG_REST, weak - WEAK_REST) / 300 / (1 + 0.2 * round);
             }
         }
         return rates;
@@ -204,6 +215,7 @@ private:
 
     Trials& mTrials;
     const int mLevel;
+    const double mStrong = advantage(mLevel); ///< share of the recommended power
     const std::vector<WaveRow> mWritten;
     std::vector<Group> mGroups;
 };
