@@ -18,7 +18,7 @@ TEST_F(ScreenTest, OfTwoEqualHeroesTheSecondComesAsPieces) {
     press("Hooray!");
     seconds(0.5);
     EXPECT_THAT(texts(), Contains(pieces));
-    EXPECT_THAT(texts(), Contains(text("*", tables().TowerCsv.at("T0501").RegetTowerPieces)));
+    EXPECT_THAT(texts(), Contains(text("x", tables().TowerCsv.at("T0501").RegetTowerPieces)));
     press("OK");
     steps(1);
     EXPECT_THAT(texts(), Not(Contains(pieces)));

@@ -57,7 +57,7 @@ TEST_F(RaidTest, ItShowsOneThingAfterTheOtherAndThenTheSum) {
     EXPECT_EQ(swept, 1);
 
     const TollgateRow& row = account().tollgate.getCurrentCsv();
-    const std::string gold = text("*", row.Money), experience = text("+", row.RoleExp);
+    const std::string gold = text("x", row.Money), experience = text("+", row.RoleExp);
     seconds(0.6);
     EXPECT_THAT(counts(), ElementsAre(gold, "x6", "x5", "x4"));
     EXPECT_THAT(texts(), Not(Contains(experience)));
