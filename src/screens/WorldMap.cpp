@@ -31,7 +31,7 @@ namespace {
 constexpr std::array<float, 12> GROUNDS{0, 855, 1710, 2565, 3420, 4275, 5130, 5985, 6840, 7695, 8555, 9405};
 constexpr float BELOW = 570;
 /// Above the topmost world, so that its last level can be pulled out from under the flags of the modes.
-constexpr float HEADROOM = 130;
+constexpr float HEADROOM = 190;
 constexpr float AHEAD = 600; ///< how far from the view they are read
 
 /// Worlds up to the first one that is not on the device, or not yet part of the game.
@@ -326,16 +326,15 @@ Point WorldMap::placeOnLevel(int id) const {
 
 void WorldMap::loadGrounds() {
     const float bottom = -mMap->offset().y, top = bottom + size().height;
-    const size_t worlds = size_t(mCount) / LEVELS_OF_A_WORLD;
-    for (size_t i = 0; i <= worlds * 2; ++i) { // above the topmost world its road goes on into the clouds
+    const size_t count = size_t(mCount) / LEVELS_OF_A_WORLD * 2;
+    for (size_t i = 0; i < count; ++i) {
         const float from = i ? GROUNDS[i] : -BELOW, to = i + 1 < GROUNDS.size() ? GROUNDS[i + 1] : top + 1;
         const int tag = int(i) + 1;
         if (from > top + AHEAD || to < bottom - AHEAD || mMap->content().child(tag)) continue;
         const bool seen = from <= top && to >= bottom;
         if (!seen && std::exchange(mRead[i], true)) continue;
-        const size_t world = std::min(i / 2 + 1, worlds);
-        const std::string picture =
-            text("level", world, "/bg/LevelSelect_Level", world, "_Basemap", padded(i % 2 + 1, 2), ".png");
+        const std::string picture = text("level", i / 2 + 1, "/bg/LevelSelect_Level", i / 2 + 1, "_Basemap",
+                                         padded(i % 2 + 1, 2), ".png");
         if (!seen) {
             if (engine().frames.readAhead) engine().frames.find(picture); // is read while nobody waits for it
             continue;

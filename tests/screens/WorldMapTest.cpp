@@ -101,9 +101,14 @@ TEST_F(WorldMapTest, OnlyOpenLevelsCanBeEntered) {
 /// The flags of the modes stay in their place while the map moves below them.
 TEST_F(WorldMapTest, NothingCoversTheLastLevel) {
     addArt();
-    win(1, 89);
-    open();
-    EXPECT_EQ(touch(90), 90);
+    win(1, 90);
+    win(2001, 2089);
+    for (const int last : {90, 2090}) {
+        SCOPED_TRACE(last);
+        account().tollgate.setTollgate(last);
+        open();
+        EXPECT_EQ(touch(90), 90);
+    }
 }
 
 TEST_F(WorldMapTest, TheModesHaveTheirOwnLevels) {
