@@ -83,15 +83,25 @@ std::vector<JsonText> dropList(const Prizes& prizes) {
     return drops;
 }
 
+/// What the next forms of the team cost; of those who have all theirs only when the others have, too.
+static std::vector<std::string> teamPieces(const Account& account) {
+    std::vector<std::string> growing, all;
+    for (const auto& member : account.team) {
+        const TowerRow& row = account.tower(member)->row();
+        all.push_back(row.UpgradeMaterial);
+        if (!row.UpgradeTower.empty()) growing.push_back(row.UpgradeMaterial);
+    }
+    return growing.empty() ? all : growing;
+}
+
 std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const Account& account,
                                     int64_t period, const std::vector<int>& bought) {
     Random random(uint64_t(account.uin * 1'000'003 + period));
+    const std::vector<std::string> pieces = teamPieces(account);
     std::vector<DailyOffer> list;
     size_t member = 0;
     for (ShopOffer offer : offers) {
-        if (offer.goods.id == "team piece")
-            offer.goods.id =
-                account.tower(account.team[member++ % account.team.size()])->row().UpgradeMaterial;
+        if (offer.goods.id == "team piece") offer.goods.id = pieces[member++ % pieces.size()];
         offer.goods = settle(offer.goods, random);
         const int type = codeOf(offer.goods.id, &PrizeCodes::offer);
         const bool sold = std::ranges::find(bought, int(list.size())) != bought.end();
