@@ -83,15 +83,16 @@ std::vector<JsonText> dropList(const Prizes& prizes) {
     return drops;
 }
 
-/// What the next forms of the team cost; of those who have all theirs only when the others have, too.
+/// What promotes the team; once all its towers have their last form, what promotes the others.
 static std::vector<std::string> teamPieces(const Account& account) {
-    std::vector<std::string> growing, all;
-    for (const auto& member : account.team) {
-        const TowerRow& row = account.tower(member)->row();
-        all.push_back(row.UpgradeMaterial);
-        if (!row.UpgradeTower.empty()) growing.push_back(row.UpgradeMaterial);
-    }
-    return growing.empty() ? all : growing;
+    std::vector<std::string> ids, all;
+    const auto add = [&](const OwnedTower& tower) {
+        all.push_back(tower.row().UpgradeMaterial);
+        if (!tower.row().UpgradeTower.empty()) ids.push_back(tower.row().UpgradeMaterial);
+    };
+    for (const std::string& member : account.team) add(*account.tower(member));
+    if (ids.empty()) std::ranges::for_each(account.towers, add);
+    return ids.empty() ? all : ids;
 }
 
 std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const Account& account,
