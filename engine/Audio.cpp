@@ -70,6 +70,7 @@ void Audio::playMusic(const std::string& file, bool loop) {
     if (!mOpen) return;
     mMusic = Mix_LoadMUS(path.c_str());
     if (!mMusic || Mix_PlayMusic(mMusic, loop ? -1 : 1) != 0) logLine("broken music", file, Mix_GetError());
+    if (mPaused) Mix_PauseMusic();
 }
 
 void Audio::stopMusic() {
@@ -77,7 +78,10 @@ void Audio::stopMusic() {
     if (mMusic) Mix_FreeMusic(std::exchange(mMusic, nullptr));
 }
 
-void Audio::pauseMusic(bool paused) { paused ? Mix_PauseMusic() : Mix_ResumeMusic(); }
+void Audio::pauseMusic(bool paused) {
+    mPaused = paused;
+    paused ? Mix_PauseMusic() : Mix_ResumeMusic();
+}
 
 int Audio::playEffect(const std::string& file, bool loop) {
     auto sound = mSounds.find(file);

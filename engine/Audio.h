@@ -46,7 +46,7 @@ private:
     struct Effect;
     void start(Effect& effect);
 
-    bool mOpen = false;
+    bool mOpen = false, mPaused = false;
     _Mix_Music* mMusic = nullptr;
     int mLastHandle = 0;
     uint64_t mSteps = 0;

@@ -56,8 +56,9 @@ void Device::raise(AppEvent event) {
     engine().later([this, event] {
         if (const auto handler = mAppHandlers[size_t(event)]) handler();
         if (event == AppEvent::Background) engine().store.flush();
-        if (event == AppEvent::Background || event == AppEvent::Foreground)
-            engine().audio.pauseMusic(event == AppEvent::Background);
+        if (event != AppEvent::Background && event != AppEvent::Foreground) return;
+        mAway = event == AppEvent::Background;
+        engine().audio.pauseMusic(mAway);
     });
 }
 

@@ -60,6 +60,8 @@ public:
                               std::function<void()> active, std::function<void()> memoryWarning);
     /// Lets an event happen in the next step. Settings are safe on disk after Background.
     void raise(AppEvent event);
+    /// Whether the player has left the app and not come back yet. On a computer it goes on meanwhile.
+    bool isAway() const { return mAway; }
 
     // --- Accounts of the platform ----------------------------------------------------------------------
 
@@ -119,5 +121,5 @@ private:
     std::array<std::function<void()>, 4> mAppHandlers; ///< by AppEvent
     std::function<void(const PlatformAccount&)> mAccountCallback;
     StoreHandler mStoreHandler;
-    bool mLoggedIn = false;
+    bool mLoggedIn = false, mAway = false;
 };

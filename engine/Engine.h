@@ -24,7 +24,7 @@ class Engine {
 public:
     struct Options {
         std::filesystem::path writable;    ///< folder for settings and downloads
-        Size window{640, 960};             ///< design points, up to 720 x 1136
+        Size window{640, 960};             ///< design points, see Window::points()
         const Clock* clock = nullptr;      ///< the system's when not given
         std::filesystem::path device = {}; ///< file of the device's settings
     };

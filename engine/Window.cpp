@@ -30,7 +30,7 @@ ScrollView* scrollViewAt(const Node& below, Point place) {
 
 Size pointsFor(float width, float height) {
     const float shape = height / width;
-    if (shape >= 1.5f) return {640, std::min(640 * shape, 1136.f)};
+    if (shape >= 1.5f) return {640, std::min(640 * shape, 1496.f)};
     return {std::min(960 / shape, 720.f), 960};
 }
 }

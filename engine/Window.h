@@ -25,7 +25,7 @@ public:
     explicit Window(const Options& options);
     ~Window();
 
-    /// Design points for a window of this shape: 640 x 960 and what the longer side leaves, up to 720 x 1136.
+    /// Design points for a window of this shape: 640 x 960, and more in one direction, up to 720 or 1496.
     Size points() const { return mPoints; }
     Renderer& renderer() { return *mRenderer; }
 

@@ -50,11 +50,12 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
     under->setSize(engine().window());
     top->add(ui, 100);
     ui->setTouchEnabled(false);
-    ui->setTouch({.began = [this](const Touch&) {
-        if (!isShowMonster) return Claim::Ignore;
-        engine().audio.playEffect("music/Common_S_Clik.mp3");
-        return Claim::Take;
-    }});
+    ui->setTouch({.began =
+                      [](const Touch&) {
+                          engine().audio.playEffect("music/Common_S_Clik.mp3");
+                          return Claim::Take;
+                      },
+                  .covers = true});
     gold = level.InitGold;
 
     // The order matters: parts use those made before them.
@@ -145,7 +146,7 @@ bool Battle::changeStatus(BattleStatus status) {
         break;
     }
     mStatus = status;
-    ui->setTouchEnabled(isPause() || isOver());
+    ui->setTouchEnabled((isPause() && isShowMonster) || isOver());
     return true;
 }
 
@@ -162,6 +163,7 @@ void Battle::startGame() {
     for (const Grid& grid : map->grids()) hideCanSelectGrid(*top, grid.getID());
     monsters->start();
     hud->startGame();
+    if (scene && engine().device.isAway()) scene->menu()->open();
 }
 
 bool Battle::stopField() {
@@ -201,9 +203,9 @@ bool Battle::gameResume() {
 }
 
 bool Battle::guildPause() {
-    if (!stopField()) return false;
+    if (!isPlaying()) return false;
     isShowMonster = false;
-    return true;
+    return stopField();
 }
 
 bool Battle::guildResume() {

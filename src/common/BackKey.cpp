@@ -4,7 +4,7 @@
 #include "engine/Engine.h"
 
 namespace {
-constexpr int FINGER = -1; ///< no other touch has this number
+constexpr int FINGER = -1; ///< that of the mouse, which lets go of what it holds
 
 const Button* topmost(const Node& below) {
     if (!below.visible() || !below.touchable()) return nullptr;

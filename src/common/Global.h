@@ -4,7 +4,7 @@
 /// Sizes, places and limits that the whole game shares. Lengths are design points, whatever the display.
 struct Global {
     static constexpr Size winSize{640, 960};  ///< the design area, which lies in the middle of the window
-    static constexpr Size resSize{720, 1136}; ///< pictures that fill every window
+    static constexpr Size resSize{720, 1496}; ///< pictures that fill any window
     /// The middle of the window.
     static Point centerPoint() { return {engine().window().width / 2, engine().window().height / 2}; }
 

@@ -9,7 +9,8 @@
 #include "src/screens/Widgets.h"
 
 namespace {
-constexpr int COLUMNS = 5, PER_PAGE = 10;
+constexpr int COLUMNS = 5, CELLS = 25;
+constexpr float ROW = 148;
 constexpr std::array TABS{makeHeroesTab, makeMonstersTab, makeSetsTab, makePropsTab};
 
 /// Where the player has left the handbook.
@@ -39,8 +40,8 @@ private:
 
     std::shared_ptr<Bookmark> mBookmark;
     Ref<HandbookTab> mTab;
-    std::array<Ref<HandbookCell>, PER_PAGE> mCells;
-    Pager mPager{0, PER_PAGE};
+    std::array<Ref<HandbookCell>, CELLS> mCells;
+    Pager mPager{0, CELLS};
 };
 
 Handbook::Handbook() {
@@ -66,13 +67,13 @@ void Handbook::open(int tab) {
     showTab(*this, "T0", tab);
     mTab = TABS.at(size_t(tab) - 1)();
     put(NodeTop, mTab);
-    mPager = Pager(mTab->count(), PER_PAGE, chosen());
+    mPager = pagesOfRows(*this, Size, ROW, COLUMNS, mTab->count(), chosen());
     draw();
     mTab->show(chosen());
 }
 
 void Handbook::draw() {
-    for (int i = 0; i < PER_PAGE; ++i) {
+    for (int i = 0; i < CELLS; ++i) {
         place(i).removeChildren();
         mCells[size_t(i)] = nullptr;
         const int entry = mPager.first() + i;

@@ -101,6 +101,7 @@ Home::Home() {
 }
 
 void Home::rest(bool animated) {
+    setTouchEnabled(true); // another finger may break off the way to a chosen island
     for (const auto& each : mTiles) {
         each->onMovement({});
         each->setVisible(false);

@@ -17,7 +17,8 @@
 #include "tables/Messages.h"
 
 namespace {
-constexpr int PER_PAGE = 6;
+constexpr int COLUMNS = 3, CELLS = 9;
+constexpr float ROW = 298;
 
 using Goods = std::vector<const GoodsRow*>;
 
@@ -130,7 +131,7 @@ private:
     const std::array<Goods, 4> mGoods{goodsOf(ShopTab::Offers), goodsOf(ShopTab::Tools),
                                       goodsOf(ShopTab::Diamonds), goodsOf(ShopTab::Gold)};
     ShopTab mTab{};
-    Pager mPager{0, PER_PAGE};
+    Pager mPager{0, CELLS};
 };
 
 Shop::Shop() {
@@ -147,13 +148,13 @@ Shop::Shop() {
 void Shop::open(ShopTab tab) {
     if (tab == mTab) return;
     mTab = tab;
-    mPager = Pager(int(goods().size()), PER_PAGE);
+    mPager = pagesOfRows(*this, TouchSize, ROW, COLUMNS, int(goods().size()));
     showTab(*this, "T0", int(tab));
     draw();
 }
 
 void Shop::draw() {
-    for (int i = 0; i < PER_PAGE; ++i) slot(i).removeChildren();
+    for (int i = 0; i < CELLS; ++i) slot(i).removeChildren();
     for (int i = mPager.first(); i < mPager.last(); ++i) {
         const GoodsRow& row = *goods()[size_t(i)];
         Node& place = slot(i - mPager.first());

@@ -5,6 +5,7 @@
 #include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/Effects.h"
+#include "src/common/Global.h"
 #include "src/common/MessageBox.h"
 #include "src/common/Scrollbar.h"
 #include "src/common/Sounds.h"
@@ -110,6 +111,18 @@ void Pager::show(const Layout& screen) const {
     screen.get<Label>("number").setText(text(mPage, "/", pages()));
     screen.get<Node>("LeftSprite").setVisible(mPage > 1);
     screen.get<Node>("RightSprite").setVisible(mPage < pages());
+}
+
+Pager pagesOfRows(const Layout& screen, Node& cells, float height, int columns, int entries, int entry) {
+    constexpr int LEAST = 2;
+    const int most = LEAST + int((engine().window().height - Global::winSize.height) / height);
+    const int rows = std::clamp((entries + columns - 1) / columns, LEAST, most);
+    const Point more{0, float(rows) * height - cells.size().height};
+    for (Node* node : {&screen.get<Node>("Ground"), &cells})
+        node->setSize({node->size().width, node->size().height + more.y});
+    auto& pages = screen.get<Node>("Pages");
+    pages.setPosition(pages.position() - more);
+    return {entries, rows * columns, entry};
 }
 
 void showLater(Node& place, const std::string& file, std::function<Ref<Node>(bool loaded)> make) {

@@ -60,6 +60,10 @@ private:
     int mEntries, mPerPage, mPage;
 };
 
+/// The pages of a screen whose cells stand in two rows of this height, and in more if there are so many
+/// entries and a long phone has room for them. The place of the cells, "Ground" and "Pages" follow.
+Pager pagesOfRows(const Layout& screen, Node& cells, float height, int columns, int entries, int entry = 0);
+
 /// Shows something in a place as soon as the armature file that it needs has been read, unless the place is
 /// gone or emptied by then. `make` hears whether there is such a file.
 void showLater(Node& place, const std::string& file, std::function<Ref<Node>(bool loaded)> make);

@@ -94,6 +94,20 @@ TEST_F(HudTest, TheNextWaveIsAnnouncedAndCalled) {
     EXPECT_FALSE(shown().DisableNextwaveTitle.visible());
 }
 
+TEST_F(HudTest, AFingerThatRestsWhileTheBattleStopsGivesNoOrder) {
+    start({"M00001", "M00001", "M00001"});
+    battle->startGame();
+    allowCall();
+    const Point button = shown().NextWave.windowPosition();
+    engine().touches.began(1, button);
+    battle->gamePause();
+    engine().touches.ended(1, button);
+    EXPECT_EQ(waves->calls, 1);
+    battle->gameResume();
+    tap(button);
+    EXPECT_EQ(waves->calls, 2);
+}
+
 TEST_F(HudTest, EachNewMonsterIsToldOnce) {
     start({"M00001", "M00101", "M00101", "M00216", "M00101"});
     waves->news = {{row("M00001")}, {row("M00001"), row("M00101"), row("M00216")}, {row("M00216")}};

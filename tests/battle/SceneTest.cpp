@@ -1,3 +1,6 @@
+#include "engine/Sprite.h"
+#include "engine/Window.h"
+#include "src/battle/BackgroundLayer.h"
 #include "src/battle/LevelPreview.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/monsters/NormalDrop.h"
@@ -7,6 +10,20 @@
 #include "tables/Tables.h"
 #include "tests/battle/BattleField.h"
 #include "tests/battle/SceneField.h"
+
+TEST_F(Screens, GroundsFillTheLongestAndTheWidestWindow) {
+    addArt();
+    for (const auto& [width, height] : {std::pair{100, 300}, {300, 100}}) {
+        const Size window = Window({.width = width, .height = height, .offscreen = true}).points();
+        for (const std::string& ground :
+             {BackgroundLayer::picture("1"), BackgroundLayer::picture("2"), BackgroundLayer::picture("3"),
+              BackgroundLayer::picture("20000"), std::string("bg/pvpBG1.png")}) {
+            const Size size = make<Sprite>(ground)->size();
+            EXPECT_TRUE(size.width >= window.width && size.height >= window.height)
+                << ground << " in " << window.width << " x " << window.height;
+        }
+    }
+}
 
 TEST_F(BattleField, StatusGoesItsWay) {
     using enum BattleStatus;
@@ -102,9 +119,14 @@ TEST_F(SceneField, GameAndServerFindTheSameChests) {
 TEST_F(SceneField, TheMenuLeadsOutOfTheBattle) {
     BattleFlow::normalStart();
     ASSERT_TRUE(wait([&] { return field(); }));
-    engine().events.send(MSG_BACKGROUND);
+    engine().device.raise(AppEvent::Background);
+    steps(1);
     EXPECT_FALSE(engine().director.paused()) << "it has not begun";
-    ASSERT_TRUE(begins());
+    ASSERT_TRUE(wait([] { return engine().director.paused(); })) << "nobody is there to fight";
+    engine().device.raise(AppEvent::Foreground);
+    steps(1);
+    press("Continue");
+    EXPECT_TRUE(field()->battle()->isPlaying());
 
     engine().events.send(MSG_BACKGROUND);
     EXPECT_TRUE(engine().director.paused());

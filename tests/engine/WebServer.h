@@ -15,6 +15,7 @@ protected:
 
     void TearDown() override {
         Fixture::TearDown(); // closes its connections, which the server would wait for
+        while (!server.is_running()) std::this_thread::yield(); // one that has not begun hears no stop
         server.stop();
         serving.join();
     }

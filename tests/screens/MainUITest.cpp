@@ -188,6 +188,19 @@ TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
     EXPECT_THAT(heard, Contains("InfinityRank"));
 }
 
+TEST_F(MainUITest, ASecondFingerLeavesTheIslandsOpen) {
+    addScreen("InfinityRank");
+    GuildHelper::setTollgateId(Lessons::Endless);
+    open(6);
+    engine().touches.began(1, {320, 250});
+    tap({320, 250});
+    engine().touches.ended(1, {100, 250});
+    seconds(1);
+    tap({320, 250});
+    seconds(1);
+    EXPECT_THAT(heard, Contains("InfinityRank"));
+}
+
 TEST_F(MainUITest, ANewIslandOpensBeforeThePlayersEyes) {
     addScreen("InfinityRank");
     open(6);

@@ -43,6 +43,25 @@ TEST_F(ShopTest, PagesTurnWithTheFinger) {
     EXPECT_THAT(texts(), Contains(getMessage("ShopItemDescription_RefreshCard_5")));
 }
 
+class LongPhoneShopTest : public ShopTest {
+protected:
+    LongPhoneShopTest() {
+        running.reset();
+        running = std::make_unique<Engine>(Engine::Options{folder, {640, 1422}, &clock});
+    }
+};
+
+TEST_F(LongPhoneShopTest, APageHoldsMoreGoodsAndIsAsLongAsTheyAre) {
+    open(Tools); // seven
+    const auto& ground = panel->get<Node>("Ground");
+    EXPECT_FALSE(panel->get<Node>("Pages").visible());
+    EXPECT_THAT(texts(), Contains(nameOf("IndianOil_L_10")));
+    EXPECT_GT(panel->get<Node>("CCNodeA7").toWindow({}).y, ground.toWindow({}).y);
+    const float length = ground.size().height;
+    touch(panel->get<Node>("GoldTab"));
+    EXPECT_LT(ground.size().height, length); // five
+}
+
 TEST_F(ShopTest, TheServerDecidesWhatDiamondsBuy) {
     open(Gold);
     press("2000");

@@ -8,7 +8,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/battle/BattleFlow.h"
 #include "src/battle/GameScene.h"
-#include "src/common/BackKey.h"
+#include "src/battle/pvp/PVPScene.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Prizes.h"
@@ -60,7 +60,13 @@ const Battle* battle() {
 /// Whether he is past the login.
 bool isPlaying() {
     const Node& scene = engine().director.scene();
-    return battle() || dynamic_cast<const MainUI*>(&scene) || dynamic_cast<const WorldMap*>(&scene);
+    return battle() || dynamic_cast<const MainUI*>(&scene) || dynamic_cast<const WorldMap*>(&scene)
+           || dynamic_cast<const PVPScene*>(&scene);
+}
+
+Gesture tap(const Node& node) {
+    const Point middle = node.toWindow({node.size().width / 2, node.size().height / 2});
+    return {middle, middle};
 }
 
 /// What the player sees, as far as touches change it: the layouts, and where a lesson points.
@@ -87,10 +93,10 @@ View view() {
 void RandomPlayer::logIn() {
     for (int tries = 0; tries < 200; ++tries) {
         if (isPlaying()) return;
-        for (const char* button : {"MessageYes", "StartButton", "ConfirmButton", "Start", "Agree"})
+        const char* const start = mRandom.range(0, 4) ? "StartButton" : "Random"; // when his name is refused
+        for (const char* button : {"MessageYes", start, "ConfirmButton", "Start", "Agree"})
             if (const Node* const shown = findShown(engine().director.scene(), button)) {
-                const Point middle = shown->toWindow({shown->size().width / 2, shown->size().height / 2});
-                move({middle, middle});
+                move(tap(*shown));
                 break;
             }
         for (int i = 0; i < 20; ++i) step();
@@ -139,20 +145,58 @@ void RandomPlayer::blunder() {
     case 2: return move({asked->from, place()});
     case 3: move(*asked); return move(*asked);
     case 4: touch(); return move(*asked);
-    case 5: return engine().guard([] { engine().keyReleased(BACK_KEY); });
+    case 5: return goBack();
     case 6: mNetwork.faults = mNetwork.faults > 0 ? 0 : 0.5; return;
     case 7: return act();
     default: return move(*asked);
     }
 }
 
+void RandomPlayer::calmDown() {
+    note("comes to his senses");
+    engine().guard([] { engine().touches.cancelAll(); });
+    engine().device.raise(AppEvent::Foreground);
+    mFingers.clear();
+    mNetwork.faults = 0;
+}
+
+/// Presses something that can be reached, or goes back.
+void RandomPlayer::lookAround() {
+    std::vector<Gesture> taps;
+    const auto [width, height] = engine().window();
+    for (const Button* const button : visibleButtons())
+        if (const Gesture press = tap(*button);
+            button->reachable() && Rect{0, 0, width, height}.contains(press.from))
+            taps.push_back(press);
+    taps.empty() || mRandom.range(0, 2) == 0 ? goBack() : move(oneOf(mRandom, taps));
+}
+
+void RandomPlayer::findLevel() {
+    calmDown();
+    for (int tries = 0, knocks = 0; !findShown(engine().director.scene(), "SuggestPower"); ++tries) {
+        require(tries < 400, "no way leads to a level");
+        for (int i = 0; i < 30; ++i) step();
+        if (server().isConnecting() || engine().director.fading()) continue;
+        if (!isPlaying()) logIn();
+        const Node* const island = findShown(engine().director.scene(), "Mode1");
+        const Node* const level = findShown(engine().director.scene(), "ButtonAble"); // the last open one
+        if (const auto asked = nextAnswer(engine().director.scene())) {
+            move(*asked);
+        } else if (island && island->reachable()) {
+            require(++knocks < 10, "the way to the levels is closed");
+            const Point middle = tap(*island).from + Point{0, 45}; // its name stands below
+            move({middle, middle});
+        } else {
+            knocks = 0;
+            level && level->reachable() && tries % 2 ? move(tap(*level)) : lookAround();
+        }
+    }
+}
+
 /// Does what lessons ask for until they are silent, and then looks around. Throws when nothing that can be
 /// touched leads on.
 void RandomPlayer::obey() {
-    note("comes to his senses");
-    engine().guard([] { engine().touches.cancelAll(); });
-    mFingers.clear();
-    mNetwork.faults = 0;
+    calmDown();
     if (!isPlaying()) restart(), logIn();
     View seen;
     for (int vain = 0, calm = 0; calm < 3; ++vain) {
@@ -172,17 +216,6 @@ void RandomPlayer::obey() {
             continue;
         }
         if (fight()) continue;
-        std::vector<Point> buttons;
-        for (const Button* const button : visibleButtons()) {
-            const Point middle = button->toWindow({button->size().width / 2, button->size().height / 2});
-            const auto [width, height] = engine().window();
-            if (button->reachable() && Rect{0, 0, width, height}.contains(middle)) buttons.push_back(middle);
-        }
-        if (buttons.empty() || mRandom.range(0, 2) == 0) {
-            engine().guard([] { engine().keyReleased(BACK_KEY); });
-        } else {
-            const Point button = oneOf(mRandom, buttons);
-            move({button, button});
-        }
+        lookAround();
     }
 }

@@ -11,6 +11,7 @@
 #include "src/common/BackKey.h"
 #include "src/screens/MainUI.h"
 #include "tables/Tables.h"
+#include "tables/Unlocks.h"
 #include "tools/defender/Defender.h"
 #include "tools/defender/Pupil.h"
 #include "tools/run/Veteran.h"
@@ -84,8 +85,10 @@ void RandomPlayer::step() {
 }
 
 void RandomPlayer::restart() {
-    mRun.window = oneOf<Size>(mRandom, {{640, 960}, {640, 1136}, {720, 960}});
-    note("start in ", mRun.window.width, " x ", mRun.window.height);
+    mRun.window = oneOf<Size>(mRandom, {{640, 960}, {640, 1422}, {720, 960}});
+    const char* const language = mRandom.range(0, 1) ? "zh" : "en";
+    setenv("LC_ALL", language, 1);
+    note("start in ", mRun.window.width, " x ", mRun.window.height, ' ', language);
     mFingers.clear();
     mNetwork.forget();
     mRun.start([this](const std::string& address, const std::string& body, auto done) {
@@ -100,7 +103,7 @@ void RandomPlayer::returnLater() {
     const int levels = int(mRandom.range(1, lastNormalLevel()));
     note("has won ", levels, " levels");
     mNetwork.stop();
-    makeVeteran(mServers, levels);
+    makeVeteran(mServers, levels, int(mRandom.range(0, 1000)));
     restart();
 }
 
@@ -114,10 +117,12 @@ void RandomPlayer::play(double length) {
 void RandomPlayer::act() {
     const int64_t dice = mRandom.range(0, 9999);
     if (dice < 3) return restart();
+    if (dice < 13) return findLevel();
     if (dice < 50) return interrupt();
     if (dice < 100) return wait();
     if (dice < 7000 && engine().textInput()) return type();
     if (dice < 200 && enterLevel()) return;
+    if (dice < 400) return goBack();
     if (dice < 1500) return hurry();
     if (dice < 8000 && fight()) return;
     touch();
@@ -140,7 +145,7 @@ Point RandomPlayer::place() {
 /// A finger comes, moves or goes. Most of them only tap.
 void RandomPlayer::touch() {
     Touches& touches = engine().touches;
-    const int finger = mRandom.range(0, 9) == 0 ? int(mRandom.range(1, 2)) : 0;
+    const int finger = mRandom.range(0, 9) == 0 ? int(mRandom.range(1, 4)) : 0;
     const auto down = mFingers.find(finger);
     engine().guard([&] {
         if (down == mFingers.end()) {
@@ -210,13 +215,20 @@ bool RandomPlayer::enterLevel() {
     for (const TollgateRow& level : tables().TollgateScv)
         if (account().tollgate.find(level.ID)) levels.push_back(level.ID);
     const int level = levels.empty() || mRandom.range(0, 9) == 0 ? 0 : oneOf(mRandom, levels);
-    note("enters level ", level);
+    const bool toLegion = account().tollgate.getLastUnlock() >= OPENS_LEGION && mRandom.range(0, 4) == 0;
+    note("enters ", toLegion ? "the legion" : text("level ", level));
     engine().guard([=] {
+        if (toLegion) return MainUI::showUI("PvpMainUI");
         if (!level) return BattleFlow::startInfinity();
         account().tollgate.setTollgate(level);
         BattleFlow::normalStart();
     });
     return true;
+}
+
+void RandomPlayer::goBack() {
+    note("goes back");
+    engine().guard([] { engine().keyReleased(BACK_KEY); });
 }
 
 void RandomPlayer::type() {
@@ -245,11 +257,7 @@ void RandomPlayer::interrupt() {
         note("the window loses the focus");
         mFingers.clear();
         return engine().guard([] { engine().touches.cancelAll(); });
-    case 5: {
-        const int key = mRandom.range(0, 3) ? BACK_KEY : '`';
-        note("key ", key);
-        return engine().guard([=] { engine().keyReleased(key); });
-    }
+    case 5: note("opens the console"); return engine().guard([] { engine().keyReleased('`'); });
     case 6:
         mNetwork.faults = mRandom.range(0, 1) ? 0.3 : 0;
         return note("of all requests ", mNetwork.faults, " go wrong");

@@ -32,6 +32,8 @@ public:
     /// Begins anew with some levels and meets what the menus and the next level teach then, clumsily at
     /// first. Throws when he is caught: nothing that can be touched leads on.
     void learn();
+    /// Looks for the next battle with a calm hand. Throws when no way leads there.
+    void findLevel();
     /// Looks whether the game has come to rest, with a good network and no finger on it.
     void rest();
 
@@ -52,11 +54,14 @@ private:
     void hurry();
     bool fight();
     bool enterLevel();
+    void goBack();
     void type();
     void interrupt();
     void wait();
     void logIn();
     void blunder();
+    void calmDown();
+    void lookAround();
     void obey();
     template <class... Parts> void note(const Parts&... parts) {
         remember(text(seconds(), " s: ", parts...));

@@ -1,15 +1,22 @@
 #include "tools/tour/Player.h"
 
 #include "base/Require.h"
+#include "engine/Shapes.h"
 #include "src/battle/GameScene.h"
+#include "src/common/BackKey.h"
 #include "src/common/Config.h"
 #include "tools/defender/Defender.h"
 #include "tools/defender/Pupil.h"
 
 namespace fs = std::filesystem;
 
-Player::Player(const fs::path& folder)
-    : mFolder(folder), mRun(folder / "state", mWindow.points(), fromCalendar({2026, 3, 3, 12, 0, 0, 0})) {
+namespace {
+Point middleOf(const Node& node) { return node.toWindow({node.size().width / 2, node.size().height / 2}); }
+}
+
+Player::Player(const fs::path& folder, int width, int height)
+    : mFolder(folder), mWindow({.width = width, .height = height, .offscreen = true}),
+      mRun(folder / "state", mWindow.points(), fromCalendar({2026, 3, 3, 12, 0, 0, 0})) {
     fs::remove_all(folder);
     fs::create_directories(folder);
     restart();
@@ -23,7 +30,7 @@ void Player::restart(const std::string& serverAddress) {
 }
 
 void Player::lookAway() {
-    engine().device.raise(AppEvent::Background);
+    for (const AppEvent event : {AppEvent::Background, AppEvent::Foreground}) engine().device.raise(event);
     mRun.step();
 }
 
@@ -51,8 +58,19 @@ bool Player::wait(const std::function<bool()>& moment) {
 void Player::tap(const std::string& name) {
     wait(name);
     for (int i = 0; i < 20; ++i) mRun.step(); // boxes grow when they come
-    const Node& node = wait(name);
-    tap(node.toWindow({node.size().width / 2, node.size().height / 2}));
+    tap(middleOf(wait(name)));
+}
+
+void Player::turnPage(const std::string& name) {
+    const Point middle = middleOf(wait(name));
+    swipe(middle + Point{100, 0}, middle - Point{100, 0});
+}
+
+void Player::goBack() {
+    wait([] { return true; });
+    pass(0.5); // boxes grow when they come
+    engine().guard([] { engine().keyReleased(BACK_KEY); });
+    mRun.step();
 }
 
 void Player::pass(double seconds) {
@@ -95,7 +113,14 @@ void Player::see(const std::string& title, const std::string& name, double secon
     if (!name.empty()) wait(name);
     pass(seconds);
     const std::string file = text(padded(++mPictures, 2), ' ', title, ".png");
-    writeFile(mFolder / file, encodePng(mWindow.picture()));
+    const Picture picture = mWindow.picture();
+    writeFile(mFolder / file, encodePng(picture));
+
+    const auto behind = make<ColorLayer>(WHITE);
+    engine().director.scene().add(behind, std::numeric_limits<float>::lowest());
+    const bool filled = picture.pixels == mWindow.picture().pixels;
+    behind->remove();
+    require(filled, file, " does not fill the window");
 }
 
 std::string Player::read(const std::string& name) { return dynamic_cast<Label&>(wait(name)).text(); }

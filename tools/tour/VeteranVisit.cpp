@@ -3,8 +3,6 @@
 #include "base/Require.h"
 
 namespace {
-constexpr Point CLOSE{604, 832};
-
 /// Fights against the weakest of three, until one side has fallen.
 void fightWithLegion(Player& player) {
     player.tap("tiaozhan");
@@ -20,7 +18,7 @@ void fightWithLegion(Player& player) {
 /// Its lessons lead through it.
 void visitLegion(Player& player) {
     player.see("the legion opens", "", 4);
-    player.tap(Point{320, 230});
+    player.tap(ISLAND);
     player.see("legion", "guanlijuntuan");
     player.tap("guanlijuntuan");
     player.see("armies", "UpgradeButton");
@@ -29,7 +27,7 @@ void visitLegion(Player& player) {
     player.tap("Cancel");
     player.see("opponents", "tiaozhan");
     fightWithLegion(player);
-    player.tap(Point{320, 224});
+    player.goBack();
     player.see("after the battle", "guanlijuntuan");
     player.tap("PlayerInformation");
     player.see("an opponent's armies", "infoButton");
@@ -37,17 +35,17 @@ void visitLegion(Player& player) {
     player.tap("guanlijuntuan");
     player.tap("ChangeCharacter");
     player.see("lords", "Tip");
-    player.tap(CLOSE);
+    player.goBack();
     player.see("armies again", "UpgradeButton");
-    player.tap(CLOSE);
+    player.goBack();
     player.tap("chakanjiangli");
     player.see("prizes of the legion", "paihang1");
-    player.tap(CLOSE);
+    player.goBack();
     player.tap("gongxunshangdian");
     player.see("merit shop", "CardNumber");
-    player.tap(CLOSE);
+    player.goBack();
     player.see("the legion again", "tiaozhan");
-    player.tap(CLOSE);
+    player.goBack();
 }
 }
 

@@ -10,7 +10,7 @@ namespace {
 /// The first menu after a login tells what is new.
 void readNotices(Player& player) {
     player.see("notices", "T03_HL");
-    player.tap(Point{604, 832});
+    player.goBack();
 }
 
 /// The first login of a day is rewarded.
@@ -18,7 +18,7 @@ void claimLogin(Player& player) {
     player.see("logins", "CCControlButton1");
     player.tap("CCControlButton1");
     player.see("a login reward", "Select1", 0.4);
-    player.tap(Point{604, 832});
+    player.goBack();
 }
 
 void lookAtSettings(Player& player) {
@@ -30,7 +30,7 @@ void lookAtSettings(Player& player) {
     player.tap("T02");
     player.see("help", "PictureNode1");
     for (int page = 2; page <= 7; ++page) {
-        player.swipe({500, 300}, {300, 300});
+        player.turnPage(text("PictureNode", page - 1));
         player.see(text("help, page ", page), text("PictureNode", page));
     }
     player.tap("T04");
@@ -108,7 +108,7 @@ void learnToRaise(Player& player) {
     player.learn();
     player.see("what gold and oil are for", "", 1.5);
     if (player.sees("Close")) player.tap("Close"); // oil
-    player.tap(Point{604, 832});                   // heroes
+    player.goBack();                               // heroes
 }
 
 /// The fifth hero waits in a chest.
@@ -120,7 +120,7 @@ void huntTreasure(Player& player) {
     player.see("the chest holds its breath", "", 1);
     player.see("the chest springs open", "", 0.4);
     player.see("a hero from the chest", "NodeCharactor");
-    player.tap(Point{320, 220});
+    player.goBack();
     player.see("what was in the chest", "BoxNode");
     player.tap(Point{20, 500});
     player.see("one more for the team", "Team");
@@ -130,11 +130,11 @@ void huntTreasure(Player& player) {
     player.see("who may join", "ChooseTower5");
     player.tap("ChooseTower5");
     player.see("a full team", "ChooseTower5");
-    player.tap(Point{604, 832});
+    player.goBack();
     player.see("heroes with a new one", "UpgradeButton");
-    player.tap(Point{604, 832});
+    player.goBack();
     player.see("five in the menu", "Team");
-    player.tap(Point{320, 200});
+    player.tap(ISLAND);
 }
 
 /// Every victory opens the next level.
@@ -169,7 +169,7 @@ void raiseHeroes(Player& player) {
     player.see("another hero", "UpgradeButton");
     require(player.read("Damage") != first, "the first hero is still in front");
     player.tap("UpgradeButton");
-    player.tap(Point{604, 832});
+    player.goBack();
     player.see("back in the menu", "Team");
 }
 
@@ -179,7 +179,7 @@ void lookForMail(Player& player) {
     player.see("no mail", "CCLabelEmpty");
     player.tap("Tab2");
     player.see("no news", "CCLabelEmpty");
-    player.tap(Point{604, 832});
+    player.goBack();
     player.see("in the menu again", "Team");
 }
 
@@ -190,7 +190,7 @@ void lookAtSweep(Player& player) {
     player.see("sweep", "ActiveButtonGreen");
     player.tap("Close");
     player.see("level dialog again", "ButtonStartRaid");
-    player.tap(Point{604, 896});
+    player.goBack();
 }
 
 /// Money buys diamonds, and diamonds buy gold.
@@ -203,15 +203,15 @@ void shop(Player& player) {
     player.see("offers", "BuyButton");
     player.tap("DiamondsTab");
     player.see("diamonds for money", "BuyButton");
-    player.tap(Point{320, 620});
+    player.tap("CCNodeA2");
     player.see("a diamond snack", "BuyNow");
     player.tap("BuyNow");
     player.see("more diamonds", "MoneyTTF", 0.4);
     player.tap("GoldTab");
-    player.tap(Point{124, 620});
+    player.tap("CCNodeA1");
     player.tap("BuyNow");
     player.see("more gold", "MoneyTTF", 0.4);
-    player.tap(Point{604, 814});
+    player.goBack();
     player.see("out of the shop", "Team");
 }
 
@@ -219,15 +219,15 @@ void shop(Player& player) {
 void claimRewards(Player& player) {
     player.tap("RewardBTN");
     player.see("daily tasks", "BarNumber");
-    player.tap(Point{222, 806});
+    player.tap("Tab2");
     player.see("activity", "RewardButton");
     player.tap("RewardButton");
     player.see("a chest", "Choice2", 0.4);
-    player.tap(Point{354, 806});
+    player.tap("Tab3");
     player.see("achievements", "SendPhysical");
     player.tap("SendPhysical");
     player.see("an achievement", "star1", 0.4);
-    player.tap(Point{604, 832});
+    player.goBack();
     player.see("menu after the rewards", "Team");
 }
 
@@ -243,7 +243,7 @@ void winOldLevels(Player& player) {
     raiseHeroes(player);
     lookForMail(player);
     claimRewards(player);
-    player.tap(Point{320, 200});
+    player.tap(ISLAND);
     player.see("levels of the day before", "StarCollectNumber");
     require(player.read("StarCollectNumber") == stars, "there were ", stars, " stars");
     lookAtSweep(player);
@@ -281,7 +281,7 @@ void logIn(Player& player) {
     player.see("the menu again", "MainTab");
     require(player.read("Name") == name, "the account has another name");
     shop(player);
-    player.tap(Point{320, 200});
+    player.tap(ISLAND);
     player.tap("ButtonAble");
     loseFirstLevel(player);
     player.tap("ButtonAble");
@@ -315,12 +315,14 @@ void comeBack(Player& player, const std::filesystem::path& servers) {
 }
 }
 
-/// tour DIR: plays the game as a new player would, by touches and without a window, and saves a picture of
-/// every screen into DIR. Fails at the first step that does not work.
+/// tour DIR [WIDTH HEIGHT]: plays the game as a new player would, by touches and without a window, and saves
+/// a picture of every screen into DIR, of this size in pixels. Fails at the first step that does not work.
 int main(int count, char** words) {
     try {
-        if (count < 2 || *words[1] == '-') throw std::runtime_error("tour DIR");
-        Player player(words[1]);
+        if ((count != 2 && count != 4) || *words[1] == '-')
+            throw std::runtime_error("tour DIR [WIDTH HEIGHT]");
+        Player player(words[1], count == 4 ? std::stoi(words[2]) : 640,
+                      count == 4 ? std::stoi(words[3]) : 960);
         logIn(player);
         loseConnection(player, text(words[1], "/servers"));
         comeBack(player, text(words[1], "/state/server"));
