@@ -37,6 +37,18 @@ Prize drawLast(const DrawPool& pool, const Account& account, Random& random) {
     if (pool.last != "any tower" || missing.empty()) return settle({pool.last}, random);
     return {missing[size_t(random.range(0, int64_t(missing.size()) - 1))]};
 }
+
+/// What promotes the team; once all its towers have their last form, what promotes the others.
+std::vector<std::string> teamPieces(const Account& account) {
+    std::vector<std::string> ids, all;
+    const auto add = [&](const OwnedTower& tower) {
+        all.push_back(tower.row().UpgradeMaterial);
+        if (!tower.row().UpgradeTower.empty()) ids.push_back(tower.row().UpgradeMaterial);
+    };
+    for (const std::string& member : account.team) add(*account.tower(member));
+    if (ids.empty()) std::ranges::for_each(account.towers, add);
+    return ids.empty() ? all : ids;
+}
 }
 
 Prizes handOver(ServerCall& call, const TreasureRow& row) {
@@ -81,18 +93,6 @@ std::vector<JsonText> dropList(const Prizes& prizes) {
     std::vector<JsonText> drops;
     for (const Prize& prize : prizes) drops.push_back(object("drop_id", prize.id, "count", prize.count));
     return drops;
-}
-
-/// What promotes the team; once all its towers have their last form, what promotes the others.
-static std::vector<std::string> teamPieces(const Account& account) {
-    std::vector<std::string> ids, all;
-    const auto add = [&](const OwnedTower& tower) {
-        all.push_back(tower.row().UpgradeMaterial);
-        if (!tower.row().UpgradeTower.empty()) ids.push_back(tower.row().UpgradeMaterial);
-    };
-    for (const std::string& member : account.team) add(*account.tower(member));
-    if (ids.empty()) std::ranges::for_each(account.towers, add);
-    return ids.empty() ? all : ids;
 }
 
 std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const Account& account,
