@@ -110,8 +110,8 @@ struct Settings {
 
     std::map<std::string, DrawPool> pools = field("pools", defaultPools());
 
-    /// Here "team piece" is a piece of a tower that can still be promoted, of the next one in each such offer:
-    /// first those of the team, then the others.
+    /// Here "team piece" is a piece of a tower that can still be promoted, of the next one in each such
+    /// offer: first those of the team, then the others.
     std::vector<ShopOffer> limitedShop =
         field("limitedShop", std::vector<ShopOffer>{{{"any piece", 10}, {"Diamonds", 50}},
                                                     {{"any material", 2}, {"Diamonds", 20}},
