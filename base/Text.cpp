@@ -58,11 +58,15 @@ int lineAt(std::string_view text, size_t at) {
 
 size_t characterLength(std::string_view text, size_t at) {
     const auto lead = uint8_t(text[at]);
-    const size_t length = lead < 0x80 ? 1 : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC0 ? 2 : 1;
-    if (at + length > text.size()) return 1;
+    const size_t length = lead < 0xC2 || lead > 0xF4 ? 1 : lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
+    if (length == 1 || at + length > text.size()) return 1;
     for (size_t i = 1; i < length; ++i)
         if ((uint8_t(text[at + i]) & 0xC0) != 0x80) return 1;
-    return length;
+    // Some are longer than need be, half of a UTF-16 pair, or beyond the last character.
+    const auto next = uint8_t(text[at + 1]);
+    const bool isNone = (lead == 0xE0 && next < 0xA0) || (lead == 0xED && next >= 0xA0)
+                        || (lead == 0xF0 && next < 0x90) || (lead == 0xF4 && next >= 0x90);
+    return isNone ? 1 : length;
 }
 
 std::u32string decodeUtf8(std::string_view text) {

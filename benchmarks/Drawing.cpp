@@ -7,11 +7,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <csignal>
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 namespace {
 struct Folder {
     std::filesystem::path path = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
@@ -134,44 +129,6 @@ void texts(benchmark::State& state, int count) {
     for (auto _ : state) frame();
     state.counters["uploads"] = program.renderer.uploads() - before;
 }
-
-/// From the start of the game's process to its first picture; "cpu" is the milliseconds that all its threads
-/// have worked.
-void start(benchmark::State& state) {
-    const Folder folder;
-    double work = 0;
-    for (auto _ : state) {
-        int output[2];
-        if (pipe(output)) return state.SkipWithError("no pipe");
-        const pid_t game = fork();
-        if (game == 0) {
-            dup2(output[1], STDERR_FILENO); // where its log goes
-            setenv("SDL_VIDEODRIVER", "offscreen", true);
-            setenv("SDL_AUDIODRIVER", "dummy", true);
-            setenv("XDG_DATA_HOME", folder.path.c_str(), true);
-            execl("build/krovant", "krovant", nullptr);
-            _exit(1);
-        }
-        close(output[1]);
-        std::string log;
-        char part[1000];
-        for (ssize_t length; log.find("first picture") == std::string::npos;) {
-            if ((length = read(output[0], part, sizeof part)) <= 0) break;
-            log.append(part, size_t(length));
-        }
-        state.PauseTiming();
-        close(output[0]);
-        kill(game, SIGKILL);
-        rusage used{};
-        wait4(game, nullptr, 0, &used);
-        for (const timeval& time : {used.ru_utime, used.ru_stime})
-            work += double(time.tv_sec) * 1000 + double(time.tv_usec) / 1000;
-        if (log.find("first picture") == std::string::npos)
-            return state.SkipWithError("build/krovant does not start");
-        state.ResumeTiming();
-    }
-    state.counters["cpu"] = benchmark::Counter(work, benchmark::Counter::kAvgIterations);
-}
 }
 
 BENCHMARK_CAPTURE(sprites, , 10000, false)->Name("Sprites/10000")->Unit(benchmark::kMillisecond);
@@ -185,4 +142,3 @@ BENCHMARK_CAPTURE(textures, , 16)
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(texts, , 200)->Name("Text/200")->Unit(benchmark::kMillisecond);
-BENCHMARK(start)->Name("Start")->UseRealTime()->Unit(benchmark::kMillisecond);

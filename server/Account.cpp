@@ -20,3 +20,7 @@ OwnedTower* Account::tower(std::string_view id) {
     const auto found = std::ranges::find(towers, id, &OwnedTower::id);
     return found == towers.end() ? nullptr : &*found;
 }
+
+bool Account::hasHero(int type) const {
+    return std::ranges::any_of(towers, [=](const OwnedTower& tower) { return tower.row().Type == type; });
+}

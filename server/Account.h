@@ -94,7 +94,7 @@ struct Account {
 
     FlatMap<int, LevelProgress> levels;
     int64_t endlessScore = 0;
-    OpenBattle battle;
+    OpenBattle battle, endlessRun;
     FlatMap<int, TaskProgress> tasks;
     FlatMap<int, AchievementProgress> achievements; ///< by group
     std::vector<int> chests;                        ///< claimed today
@@ -135,13 +135,14 @@ struct Account {
         field("owed", owed);
         field("towers", towers), field("team", team), field("legion", legion), field("corps", corps);
         field("items", items), field("equipment", equipment), field("levels", levels);
-        field("endlessScore", endlessScore), field("battle", battle), field("tasks", tasks);
+        field("endlessScore", endlessScore), field("battle", battle), field("endlessRun", endlessRun);
+        field("tasks", tasks);
         field("achievements", achievements), field("chests", chests);
         field("loginTimes", loginTimes), field("loginRewards", loginRewards);
         field("staminaClaim", staminaClaim);
         field("mails", mails), field("mailsListed", mailsListed), field("bought", bought);
-        field("strengthBought", strengthBought), field("feedbacks", feedbacks), field("orders", orders),
-            field("draws", draws), field("limitedBought", limitedBought);
+        field("strengthBought", strengthBought), field("feedbacks", feedbacks), field("orders", orders);
+        field("draws", draws), field("limitedBought", limitedBought);
         field("meritBought", meritBought), field("meritRefreshes", meritRefreshes);
         field("giftCodes", giftCodes), field("challenge", challenge), field("challenges", challenges);
         field("rankClaim", rankClaim), field("steps", steps), field("info", info), field("bonds", bonds);
@@ -151,5 +152,7 @@ struct Account {
     /// Null when it is not owned.
     OwnedTower* tower(std::string_view id);
     const OwnedTower* tower(std::string_view id) const { return const_cast<Account*>(this)->tower(id); }
+    /// Whether it has this hero, in whatever form.
+    bool hasHero(int type) const;
     std::string newID() { return std::to_string(++lastID); }
 };

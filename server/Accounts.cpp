@@ -87,11 +87,11 @@ const Account* Accounts::find(int64_t uin) {
 }
 
 void Accounts::save(Account account) {
+    if (mLoaded.size() >= MOST_LOADED) forgetOldest(); // also when somebody has only looked at others
     std::string data = toJson(account);
     if (const auto known = mLoaded.find(account.uin); known != mLoaded.end() && known->second.data == data)
         return;
     mSave.bind(data, account.uin).run();
-    if (mLoaded.size() >= MOST_LOADED) forgetOldest();
     const int64_t uin = account.uin;
     mLoaded.insert_or_assign(uin, Loaded{std::move(data), std::move(account), ++mUses});
 }

@@ -28,7 +28,15 @@ struct Head {
 };
 
 bool isSame(std::string_view a, std::string_view b) {
-    return std::ranges::equal(a, b, [](char x, char y) { return tolower(x) == tolower(y); });
+    return std::ranges::equal(a, b,
+                              [](char x, char y) { return tolower(uint8_t(x)) == tolower(uint8_t(y)); });
+}
+
+/// Whether an endpoint could have this address. Any other would stand in the log as it came.
+bool isAddress(std::string_view path) {
+    constexpr size_t LONGEST = 40;
+    return path.starts_with('/') && path.size() <= LONGEST
+           && std::ranges::all_of(path.substr(1), [](char c) { return c == '_' || (c >= 'a' && c <= 'z'); });
 }
 
 /// Nothing for what the game never sends. Bodies that are packed or come in chunks would have no end that can
@@ -36,7 +44,7 @@ bool isSame(std::string_view a, std::string_view b) {
 std::optional<Head> readHead(std::string_view text) {
     const std::vector<std::string> lines = splitAll(text, '\n');
     const std::vector<std::string> request = splitAll(lines[0], ' ');
-    if (request.size() != 3 || request[0] != "POST" || !request[1].starts_with("/")) return {};
+    if (request.size() != 3 || request[0] != "POST" || !isAddress(request[1])) return {};
     Head head{request[1].substr(1)};
     head.last = !request[2].starts_with("HTTP/1.1");
     for (std::string_view line : std::span(lines).subspan(1)) {
@@ -67,6 +75,7 @@ std::string ownerOf(const sockaddr_storage& address) {
 }
 
 int openPort(const Settings& settings) {
+    if (settings.port != uint16_t(settings.port)) return -1; // else it would be another one
     addrinfo* found = nullptr;
     addrinfo wanted{};
     wanted.ai_socktype = SOCK_STREAM;

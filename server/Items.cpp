@@ -25,8 +25,7 @@ auto currencyOf(AnyAccount& account, std::string_view id) -> decltype(&account.g
 }
 
 void grantTower(Account& account, const TowerRow& row) {
-    for (const OwnedTower& tower : account.towers)
-        if (tower.row().Type == row.Type) return grant(account, {row.UpgradeMaterial, row.RegetTowerPieces});
+    if (account.hasHero(row.Type)) return grant(account, {row.UpgradeMaterial, row.RegetTowerPieces});
     OwnedTower tower{account.newID(), row.ID, 1, {}};
     for (size_t slot = 0; slot < 3; ++slot) tower.equipment[slot] = {account.newID(), row.BaseEquip[slot]};
     if (account.team.size() < 5) account.team.push_back(tower.id);

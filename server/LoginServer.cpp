@@ -40,7 +40,8 @@ Answer login(Realm& realm, Fields fields) {
     if (!isGuest) {
         Account account = *realm.accounts.find(uin);
         account.uname = user;
-        account.avatar = fields["avtar"].substr(0, LONGEST_ADDRESS); // all who see the player load it
+        const std::string_view picture = fields["avtar"]; // all who see the player load it
+        account.avatar = picture.size() <= LONGEST_ADDRESS ? picture : "";
         realm.accounts.save(std::move(account));
     }
     const auto server = object("display_info", object("state", 1), "server_info",

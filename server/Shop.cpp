@@ -24,9 +24,7 @@ Prizes handOver(ServerCall& call, const GoodsRow& goods) {
 std::vector<std::string> missingTowers(const Account& account) {
     std::vector<std::string> missing;
     for (const int type : heroTypes())
-        if (std::ranges::none_of(account.towers,
-                                 [&](const OwnedTower& tower) { return tower.row().Type == type; }))
-            missing.push_back(towerID(type, 1));
+        if (!account.hasHero(type)) missing.push_back(towerID(type, 1));
     return missing;
 }
 

@@ -26,12 +26,12 @@ void loadTables(const std::filesystem::path& folder) {
 }
 
 int main(int count, char** arguments) {
-    std::filesystem::path folder;
-    std::optional<int> port;
-    for (int i = 1; i + 1 < count; i += 2) {
-        const std::string_view name = arguments[i];
-        if (name == "--data") folder = arguments[i + 1];
-        if (name == "--port") port = atoi(arguments[i + 1]);
+    std::string folder, port;
+    const std::map<std::string_view, std::string*> options{{"--data", &folder}, {"--port", &port}};
+    for (int i = 1; i < count; i += 2) {
+        const auto option = options.find(arguments[i]);
+        if (option == options.end() || i + 1 == count) return fputs(USAGE, stderr), 2;
+        *option->second = arguments[i + 1];
     }
     if (folder.empty()) return fputs(USAGE, stderr), 2;
 
@@ -45,7 +45,7 @@ int main(int count, char** arguments) {
         loadTables(folder);
         Settings settings = loadSettings(
             folder, {{"address", "127.0.0.1"}, {"language", systemLanguage()}, {"testPlatform", false}});
-        if (port) settings.port = *port;
+        if (!port.empty()) settings.port = read<int>(Json(port));
         HttpService http(settings);
         settings.port = http.port();
         Server server(folder, settings);

@@ -59,9 +59,11 @@ Refusal enterTollgate(ServerCall& call, int id) {
 Refusal getEndlessGerm(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     if (!isUnlocked(account, tables().TollgateScv.at(OPENS_ENDLESS))) return "HintTollgateNotOpen";
-    account.battle = {ENDLESS_LEVEL, realm.random.range(1, INT32_MAX), drawThief(realm), {}, realm.now};
-    reply.add("germ", account.battle.germ, "rand_val", FIRST_CHEST_VALUE, "count",
-              realm.settings.endlessChests, "bt", account.battle.thief);
+    OpenBattle& run = account.endlessRun;
+    // The request has no counter: one that arrives again, perhaps minutes later, must not end a run.
+    if (!run.level) run = {ENDLESS_LEVEL, realm.random.range(1, INT32_MAX), drawThief(realm), {}, realm.now};
+    reply.add("germ", run.germ, "rand_val", FIRST_CHEST_VALUE, "count", realm.settings.endlessChests, "bt",
+              run.thief);
     return nullptr;
 }
 
@@ -117,10 +119,11 @@ void countFight(Deeds& deeds, const BattleData& data, BattleLimits& limits) {
         add(deeds.built, type, limits.takeBuilt(report.build_count));
         add(deeds.skills, type, limits.takeSkills(report.use_skill));
         deeds.obstacles += limits.takeObstacles(report.kill_obstacle);
-        for (size_t kind = 0; kind < 3; ++kind)
-            for (const Count& kill : report.kills[kind]) {
+        for (const std::vector<Count>& list : report.kills)
+            for (const Count& kill : list) {
                 const int64_t count = limits.takeKills(kill.id, kill.num);
-                deeds.kills[kind] += count;
+                if (!count) continue;
+                deeds.kills[size_t(tables().MonsterCsv.at(kill.id).Type)] += count;
                 deeds.monsters[monsterNumber(kill.id)] += count;
                 add(deeds.killsBy, type, count);
                 if (!tower) deeds.trapKills += count;
@@ -228,14 +231,14 @@ template <bool (*isKind)(int)> Refusal gameEnd(ServerCall& call, int64_t, const 
     auto& [realm, account, reply, deeds] = call;
     const BattleData& data = report.data;
     const bool isOver = report.success == Outcome::Finished || report.success == Outcome::Lost;
-    if (!account.battle.level || account.battle.level != data.tollgate_id || account.battle.germ != data.germ
-        || !isKind(data.tollgate_id))
+    OpenBattle& open = isEndlessLevel(data.tollgate_id) ? account.endlessRun : account.battle;
+    if (!open.level || open.level != data.tollgate_id || open.germ != data.germ || !isKind(data.tollgate_id))
         return isOver ? "HintTollgateDataError" : nullptr; // who leaves an endless battle may say so twice
     if (data.gain_score < 0 || data.gain_score > MOST_SCORE) return "HintInvalidParam";
     const bool isWon = report.success == Outcome::Finished && !isEndlessLevel(data.tollgate_id);
     if (isWon && !earned(data.gain_star)) return "HintInvalidParam"; // the victory itself earns one
 
-    const OpenBattle battle = std::exchange(account.battle, {});
+    const OpenBattle battle = std::exchange(open, {});
     const int64_t gold = account.gold;
     for (const Count& tool : data.use_props) {
         const int64_t used = std::min<int64_t>(tool.num, held(account, tool.id));

@@ -1,7 +1,7 @@
 #include "server/Levels.h"
 
+#include "server/Shop.h"
 #include "server/Turns.h"
-#include "server/endpoints/Endpoint.h"
 #include "tables/Prizes.h"
 
 namespace {
@@ -32,8 +32,7 @@ Refusal tollgateSweep(ServerCall& call, int id, int count) {
                 prizes.push_back({item.tool, item.count});
                 grant(account, prizes.back());
             }
-        std::vector<JsonText>& drops = runs.emplace_back();
-        for (const Prize& prize : prizes) drops.push_back(object("drop_id", prize.id, "count", prize.count));
+        runs.push_back(dropList(prizes));
     }
     reply.add("drop_list", runs);
     deeds.level = id;

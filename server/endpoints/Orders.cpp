@@ -47,12 +47,16 @@ Refusal queryOrder(ServerCall& call, const std::string& number) {
 }
 
 /// A receipt names a product, which is a price. It pays the goods that the player has chosen if they have
-/// that price and can be bought, else the first that do.
+/// that price and can be bought, else the first that do. When all are sold out by now, they are handed over
+/// once more, since the money is gone.
 std::string goodsFor(const ServerCall& call, const std::string& product, const std::string& chosen) {
     const std::string point = product.substr(product.rfind('.') + 1);
+    std::string soldOut;
     const auto isMeant = [&](const std::string& id) {
         const ChargePointRow* const row = tables().ChargePointCsv.find(id);
-        return row && row->Point == point && priceOf(call, id);
+        if (!row || row->Point != point) return false;
+        if (soldOut.empty()) soldOut = id;
+        return priceOf(call, id).has_value();
     };
     if (isMeant(chosen)) return chosen;
     for (const auto* shop : {&tables().SalesShop, &tables().NormalShop, &tables().GiftPackCsv})
@@ -60,7 +64,7 @@ std::string goodsFor(const ServerCall& call, const std::string& product, const s
             if (isMeant(goods.ID)) return goods.ID;
     for (const TreasureRow& draw : tables().Treasure)
         if (isMeant(draw.ID)) return draw.ID;
-    return "";
+    return soldOut;
 }
 
 struct Receipt {

@@ -66,8 +66,7 @@ Refusal advanceCharacter(ServerCall& call, const std::string& id) {
 Refusal composeCharacter(ServerCall& call, const std::string& no) {
     const TowerRow* const row = tables().TowerCsv.find(no);
     if (!row || row->Prototype != no) return "HintInvalidParam";
-    for (const OwnedTower& tower : call.account.towers)
-        if (tower.row().Type == row->Type) return "HintInvalidOperation";
+    if (call.account.hasHero(row->Type)) return "HintInvalidOperation";
     if (const Refusal refusal = take(call.account, {row->UpgradeMaterial, row->MadeUp})) return refusal;
     grant(call.account, {no});
     return nullptr;

@@ -254,10 +254,17 @@ Connection::Request Connection::gameRequest(const std::string& endpoint, const F
     return request;
 }
 
-Json Connection::withoutOld(int64_t request, Json data) {
-    if (!data.is_object() || !data.contains("player")) return data;
-    if (request < mNewest) data.erase("player");
-    mNewest = std::max(mNewest, request);
+/// Only silent replies lose more than the player's record: who asks aloud waits for what he has changed.
+Json Connection::withoutOld(int64_t request, Json data, bool isSilent) {
+    if (!data.is_object()) return data;
+    for (auto section = data.begin(); section != data.end();) {
+        const std::string& name = section.key();
+        int64_t& newest = mTold[name];
+        const bool isOld =
+            request < newest && (name == "player" || (isSilent && name.starts_with("update_")));
+        newest = std::max(newest, request);
+        section = isOld ? data.erase(section) : std::next(section);
+    }
     return data;
 }
 
@@ -267,7 +274,8 @@ void Connection::request(const std::string& endpoint, const FormFields& fields, 
     if (!fields.empty()) request.form.add({"ts", ++mCounter});
     send(request, [this, number = ++mSent, done = std::move(done)](const Answer& answer) {
         if (answer.refused() && endsSession(answer.error)) return backToLogin();
-        answer.refused() ? done({{}, answer.error}) : tell(done, {withoutOld(number, *answer.content)});
+        answer.refused() ? done({{}, answer.error})
+                         : tell(done, {withoutOld(number, *answer.content, false)});
     });
 }
 
@@ -279,7 +287,7 @@ void Connection::doRequestSilently(const std::string& endpoint, const FormFields
     post(request, "doRequestWithSilence", [=, this, number = ++mSent](const std::optional<Answer>& answer) {
         if (request.login != mLogins) return;
         if (answer && answer->data.is_null()) return tell(done, {Json::object()});
-        answer && answer->content ? tell(done, {withoutOld(number, *answer->content)}) : done(nothing);
+        answer && answer->content ? tell(done, {withoutOld(number, *answer->content, true)}) : done(nothing);
     });
 }
 

@@ -95,15 +95,15 @@ private:
     void post(const Request& request, const char* sender,
               std::function<void(const std::optional<Answer>&)> done);
 
-    /// What a reply tells, less the player's record if a later request has told of it already.
-    Json withoutOld(int64_t request, Json data);
+    /// What a reply tells, less what a later request has told already.
+    Json withoutOld(int64_t request, Json data, bool isSilent);
 
     Transport mTransport;
-    std::unique_ptr<LocalServer> mLocal; ///< made for the first request
-    int64_t mCounter;                    ///< of requests; two with the same number are one that was repeated
-    int64_t mSent = 0;                   ///< requests to the game server
-    int64_t mNewest = 0;                 ///< the last of them that has told of the player
-    int mLogins = 1;                     ///< number of the present login
+    std::unique_ptr<LocalServer> mLocal;  ///< made for the first request
+    int64_t mCounter;                     ///< of requests; two with the same number are one that was repeated
+    int64_t mSent = 0;                    ///< requests to the game server
+    std::map<std::string, int64_t> mTold; ///< the last of them that has told of each section
+    int mLogins = 1;                      ///< number of the present login
     Ref<Node> mOverlay;
     int mConnecting = 0; ///< how often the overlay was shown
 };

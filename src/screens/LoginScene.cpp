@@ -190,29 +190,30 @@ void LoginScene::enter(const Reply& reply) {
 }
 
 void LoginScene::loadStage() {
-    const auto hear = [this](const Reply& reply) {
-        if (!reply) {
-            showButtons();
-            return showMessageConfirmWithID(reply.error);
-        }
-        account().apply(reply.data);
-        loadUser();
-    };
-    server().getUserInfo({"stage"}, {*this, hear});
+    fetch({"stage"}, [this] { loadUser(); });
 }
 
 void LoginScene::loadUser() {
-    const auto hear = [this](const Reply& reply) {
-        const Json user{{"uin", server().Uin}, {"name", server().getDisplayName()}, {"ver", versionText()}};
-        engine().device.setTestinUserInfo(user.dump());
-        // The game goes on with what is known.
-        if (!reply) return showMessageConfirmWithID(reply.error, {*this, [this] { goOn(); }});
-        account().apply(reply.data);
-        goOn();
-    };
-    server().getUserInfo({"backpack", "mission", "achievement", "step_guide", "gift_close",
-                          "rank_reward_show", "shop", "lottery", "shop_url_pic", "competitive"},
-                         {*this, hear});
+    fetch({"backpack", "mission", "achievement", "step_guide", "gift_close", "rank_reward_show", "shop",
+           "lottery", "shop_url_pic", "competitive"},
+          [this] {
+              const Json user{
+                  {"uin", server().Uin}, {"name", server().getDisplayName()}, {"ver", versionText()}};
+              engine().device.setTestinUserInfo(user.dump());
+              goOn();
+          });
+}
+
+/// Nobody plays with half of what he has: his bag would be empty, and all lessons would begin anew.
+void LoginScene::fetch(const std::vector<std::string>& parts, std::function<void()> next) {
+    server().getUserInfo(parts, {*this, [=, this](const Reply& reply) {
+                                     if (!reply) {
+                                         showButtons();
+                                         return showMessageConfirmWithID(reply.error);
+                                     }
+                                     account().apply(reply.data);
+                                     next();
+                                 }});
 }
 
 void LoginScene::goOn() {

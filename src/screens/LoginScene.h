@@ -26,6 +26,7 @@ private:
     void enter(const Reply& reply);
     void loadStage();
     void loadUser();
+    void fetch(const std::vector<std::string>& parts, std::function<void()> next);
     void goOn();
 
     struct Buttons;

@@ -29,7 +29,11 @@ TEST(Text, JoinsAndReadsNumbers) {
 
 TEST(Text, DecodesUtf8) {
     EXPECT_EQ(decodeUtf8("a洋😀"), U"a洋😀");
-    EXPECT_EQ(decodeUtf8("\xE6\xB4"), U"\xFFFD\xFFFD");
+    for (const char* broken : {"\xE6\xB4", "\xC1\x81", "\xE0\x81\x81", "\xED\xA0\x80", "\xF0\x8F\xBF\xBF",
+                               "\xF4\x90\x80\x80", "\xF8\x88\x80\x80\x80"})
+        EXPECT_EQ(decodeUtf8(broken), std::u32string(strlen(broken), U'\xFFFD')) << broken;
+    for (const char* edge : {"\u0080", "\u0800", "\uD7FF", "\uE000", "\U00010000", "\U0010FFFF"})
+        EXPECT_EQ(decodeUtf8(edge).size(), 1u) << edge;
 }
 
 TEST(Files, FirstSearchPathWinsAndMissesAreLookedUpAgain) {

@@ -257,10 +257,7 @@ TEST_F(ArmatureTest, EveryLoadIsAnsweredOnce) {
             answers.push_back(file + (loaded ? "+" : "-"));
         });
     EXPECT_TRUE(answers.empty());
-    for (int i = 0; i < 2000 && answers.size() < 5; ++i) {
-        steps(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    wait([&] { return answers.size() == 5; });
     redirectLog(before);
     EXPECT_THAT(answers, testing::UnorderedElementsAre("figure+", "other+", "other+", "broken-", "missing-"));
 

@@ -130,8 +130,9 @@ TEST_F(ConnectionTest, ALateReplyDoesNotTakeBackWhatWasBoughtSince) {
     server().getMail(keep);
     server().buyGoods("Gold_201", keep);
     server().queryOrderSilently("order", keep);
-    sent[2].reply(gameReply(R"({"player": {"gem": 20}})"));
-    for (const size_t late : {0, 1}) sent[late].reply(poor);
+    sent[2].reply(gameReply(R"({"player": {"gem": 20}, "update_shop": ["new"]})"));
+    sent[0].reply(gameReply(R"({"player": {"gem": 0}, "update_shop": ["old"], "state": 1})"));
+    sent[1].reply(poor);
     sent[3].reply(poor);
     ASSERT_EQ(replies.size(), 4u);
     for (const size_t late : {1, 2}) EXPECT_EQ(replies[late].data, Json({{"state", 1}}));

@@ -2,21 +2,21 @@
 #include "src/net/Reply.h"
 #include "tests/LoadedTables.h"
 #include "tests/common/Screens.h"
-#include "tests/server/Program.h"
+#include "tools/run/ServerProgram.h"
 
 #include "src/net/Endpoints.h"
 
 /// The game, and its servers as a program of their own.
 class HttpTest : public Screens {
 protected:
-    std::unique_ptr<Program> program;
+    std::unique_ptr<ServerProgram> program;
     std::unique_ptr<Endpoints> connection;
 
     void SetUp() override {
         Screens::SetUp();
         const auto accounts = engine().files.createFolder("accounts");
         writeFile(accounts / "settings.json", R"({"testPlatform": true, "computerPlayers": 10})");
-        program = std::make_unique<Program>(accounts);
+        program = std::make_unique<ServerProgram>(accounts);
         config().ServerURL = text("127.0.0.1:", program->port());
         connection = std::make_unique<Endpoints>();
     }

@@ -158,8 +158,10 @@ TEST_F(LoginTest, WhateverFailsSaysSoAndLeavesAWayOn) {
     answers = {{"backpack", refusal("HintNetError")}};
     press("Play");
     EXPECT_THAT(texts(), message("HintNetError"));
-    EXPECT_THAT(arrivals, ElementsAre());
     press("OK");
+    EXPECT_THAT(arrivals, ElementsAre());
+    answers = {};
+    press("Play");
     EXPECT_THAT(arrivals, ElementsAre("battle"));
 }
 

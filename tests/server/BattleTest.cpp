@@ -16,7 +16,7 @@ Json fight(HttpPlayer& player, int level, int success = 0, Json more = Json::obj
 }
 
 int64_t held(HttpPlayer& player, const std::string& tool) {
-    const Json bag = player("get_user_info", {{"info_type", {{"type", {"backpack"}}}}}).at("backpack");
+    const Json bag = player.section("backpack");
     for (const Json& item : bag.at("property"))
         if (item.contains(tool)) return item.at(tool);
     return 0;
@@ -39,7 +39,7 @@ TEST_F(ServerTest, NewPlayersReachFiveTowers) {
     EXPECT_EQ(draw.at("drop_list").at(0).at("drop_id"), "T0501");
     EXPECT_EQ(draw.at("lottery").at("single"), 1);
     EXPECT_THAT(draw.at("update_tower_team"), SizeIs(5));
-    const Json steps = player("get_user_info", {{"info_type", {{"type", {"step_guide"}}}}}).at("step_guide");
+    const Json steps = player.section("step_guide");
     EXPECT_EQ(steps, Json::parse(R"([{"key":"Tollgate1","val":1},{"key":"Tollgate1003","val":1}])"));
 }
 
@@ -74,8 +74,7 @@ TEST_F(ServerTest, VictoriesKeepTheBestAndPayBonusesOnce) {
 TEST_F(ServerTest, TrophiesCountEachVictory) {
     HttpPlayer player = newPlayer();
     for (int i = 0; i < 2; ++i) fight(player, 1, 0);
-    const Json groups =
-        player("get_user_info", {{"info_type", {{"type", {"achievement"}}}}}).at("achievement");
+    const Json groups = player.section("achievement");
     int wins = 0;
     for (const Json& group : groups)
         if (group.at("group_id") == 1028) wins = group.at("1").at("1082").at(0);
@@ -164,6 +163,20 @@ TEST_F(ServerTest, EndlessBattlesPayEachWave) {
     EXPECT_EQ(self.at("score"), 6000);
 }
 
+/// The request has no counter that would show that it comes late or twice.
+TEST_F(ServerTest, AnotherWayIntoTheEndlessModeEndsNoBattle) {
+    HttpPlayer player = newPlayer();
+    winLevels(player, 5);
+    const auto report = [&](const char* endpoint, int level, const Json& entry) {
+        return player(endpoint, {{"ts", 1}, {"game_data", battleReport(level, entry, 0, Json::object())}});
+    };
+    const Json level = player("enter_tollgate", {{"tollgate_id", 6}}), run = player("get_endless_germ");
+    EXPECT_EQ(player("get_endless_germ").at("germ"), run.at("germ"));
+    EXPECT_TRUE(report("game_end", 6, level).is_object());
+    EXPECT_TRUE(report("endless_game_end", 10001, run).is_object());
+    EXPECT_NE(player("get_endless_germ").at("germ"), run.at("germ"));
+}
+
 /// Others read the best scores, and all gold is worth something.
 TEST_F(ServerTest, NobodyReportsWhatCannotBe) {
     HttpPlayer player = newPlayer();
@@ -208,6 +221,21 @@ TEST_F(ServerTest, NobodyDoesMoreThanTheLevelAllows) {
         for (const char* level : {"1", "2", "3"})
             EXPECT_NE(group.at(level).begin().value().at(3), 2) << "claimable: " << group;
     EXPECT_LT(lost.at("tollgate_rank").at(0).at("score"), 100'000);
+}
+
+/// The list in which a kill stands makes no boss of a plain monster.
+TEST_F(ServerTest, KillsCountForWhatTheMonsterIs) {
+    HttpPlayer player = newPlayer();
+    const Json none = Json::array(), kill{{{"id", "M00101"}, {"num", 1}}};
+    const Json claim{
+        {"tower_id", "T0101"}, {"normal_monster", none}, {"elite_monster", none}, {"boss_monster", kill}};
+    const Json tasks =
+        fight(player, 1, -1, {{"data_statistics", {claim}}}).at("update_mission").at("mission_list");
+    const auto counts = [&](const char* task) {
+        return std::ranges::any_of(tasks, [=](const Json& each) { return each.contains(task); });
+    };
+    EXPECT_FALSE(counts("318")) << "one boss";
+    EXPECT_TRUE(counts("101")) << "a hundred monsters";
 }
 
 TEST_F(ServerTest, SweepsPayEachRun) {

@@ -7,10 +7,6 @@ using testing::SizeIs;
 namespace {
 constexpr double HOUR = 3600, DAY = 24 * HOUR;
 
-Json ask(HttpPlayer& player, const char* section) {
-    return player("get_user_info", {{"info_type", {{"type", {section}}}}}).at(section);
-}
-
 Json record(HttpPlayer& player) {
     return player("get_user_info", {{"info_type", {{"type", {"daily_energy"}}}}}).at("player");
 }
@@ -52,7 +48,7 @@ TEST_F(ServerTest, DaysBeginOnce) {
     HttpPlayer player = newPlayer();
     win(player, 1);
     const double noon = clock.time;
-    const auto triesLeft = [&] { return ask(player, "stage").at("base_tollgate").at(1).at("2").at(4); };
+    const auto triesLeft = [&] { return player.section("stage").at("base_tollgate").at(1).at("2").at(4); };
     const auto loginTimes = [&] { return player.login().at("login_reward").at("login_times"); };
     win(player, 2);
     win(player, 2); // the first victory takes no try

@@ -1,8 +1,9 @@
 #include "base/Files.h"
 #include "base/Json.h"
 #include "tests/server/HttpPlayer.h"
-#include "tests/server/Program.h"
+#include "tools/run/ServerProgram.h"
 
+#include <atomic>
 #include <gtest/gtest.h>
 
 namespace {
@@ -17,7 +18,7 @@ struct Buyer {
         player.login();
         session = player.session;
     }
-    void buy(int port) {
+    void buy(int port, const std::function<void()>& onAnswer) {
         HttpPlayer player(port, device, true);
         player.session = session;
         player.counter = counter;
@@ -31,6 +32,7 @@ struct Buyer {
             const Json record = HttpPlayer::dataOf(reply).at("player");
             ASSERT_EQ(record.at("gem"), 10'000'000 - 100 * bought);
             ASSERT_EQ(record.at("gold"), 1000 + 15000 * bought);
+            onAnswer();
         }
     }
 };
@@ -45,17 +47,18 @@ TEST(Crash, LosesNothingAndPaysNothingTwice) {
     std::vector<Buyer> buyers(8);
     for (size_t i = 0; i < buyers.size(); ++i) buyers[i].device = text("buyer ", i);
     for (int crash = 1; crash <= 4; ++crash) {
-        Program program(folder);
-        const int port = program.port();
-        ASSERT_NE(port, 0);
+        ServerProgram program(folder);
         if (crash == 1)
-            for (Buyer& buyer : buyers) buyer.logIn(port);
+            for (Buyer& buyer : buyers) buyer.logIn(program.port());
+        std::atomic<int> answers = 0;
+        const int last = 50 * crash;
+        const auto onAnswer = [&] {
+            if (++answers == last) program.kill(); // others are waiting for theirs
+        };
         std::vector<std::thread> threads;
-        for (Buyer& buyer : buyers) threads.emplace_back([&] { buyer.buy(port); });
-        std::this_thread::sleep_for(std::chrono::milliseconds(60 + 20 * crash));
-        program.kill();
+        for (Buyer& buyer : buyers) threads.emplace_back([&] { buyer.buy(program.port(), onAnswer); });
         for (std::thread& thread : threads) thread.join();
+        EXPECT_GE(answers, last);
     }
-    for (const Buyer& buyer : buyers) EXPECT_GT(buyer.bought, 0);
     std::filesystem::remove_all(folder);
 }

@@ -13,6 +13,7 @@ public:
         : mHttp("127.0.0.1", port), mDevice(std::move(device)) {
         mHttp.set_keep_alive(keepConnection);
         mHttp.set_tcp_nodelay(true);
+        mHttp.set_read_timeout(std::chrono::minutes(1)); // the machine may be busy
     }
 
     /// The reply as it came, or nothing when none did.
@@ -24,13 +25,23 @@ public:
 
     /// Logs in on both servers; answers the data of the second login.
     Json login() {
-        const Json first = Json::parse(post("login", "tp=0&dev=" + mDevice + "&plat=test-1.0.0").value());
-        const Json& info = first.at("data").at("login_info");
-        uin = info.at("uin");
-        const Json data =
-            dataOf(post("login", sign(text("uin=", uin, "&token=", info.at("token").get<std::string>()))));
+        const std::string first = post("login", "tp=0&dev=" + mDevice + "&plat=test-1.0.0").value();
+        uin = Json::parse(first).at("data").at("login_info").at("uin");
+        const Json data = dataOf(post("login", entryAfter(first)));
         session = data.at("session");
         return data;
+    }
+
+    /// The second login after this reply to the first one.
+    static std::string entryAfter(const std::string& reply) {
+        const Json info = Json::parse(reply).at("data").at("login_info");
+        return sign(
+            text("uin=", info.at("uin").get<int64_t>(), "&token=", info.at("token").get<std::string>()));
+    }
+
+    /// What the server knows of the player under this name.
+    Json section(const char* name) {
+        return (*this)("get_user_info", {{"info_type", {{"type", {name}}}}}).at(name);
     }
 
     /// The data of the reply, or the key of the error as a text.

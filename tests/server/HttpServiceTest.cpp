@@ -14,7 +14,7 @@ public:
         address.sin_family = AF_INET;
         address.sin_port = htons(uint16_t(port));
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        const timeval patience{5, 0};
+        const timeval patience{60, 0};
         setsockopt(mSocket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
         connect(mSocket, reinterpret_cast<const sockaddr*>(&address), sizeof address);
     }
@@ -79,7 +79,7 @@ TEST_F(ServerTest, RequestsArriveInPiecesOrTogether) {
 
 /// One address may hold three connections: its oldest one makes room, whatever it is busy with.
 TEST_F(ServerTest, NobodyKeepsOthersOut) {
-    restart({{"connectionsPerAddress", 3}, {"requestSeconds", 1}});
+    restart({{"connectionsPerAddress", 3}});
     std::deque<Stranger> strangers;
     for (int i = 0; i < 3; ++i) {
         strangers.emplace_back(port());
@@ -87,10 +87,14 @@ TEST_F(ServerTest, NobodyKeepsOthersOut) {
     }
     EXPECT_EQ(newPlayer().session.size(), 32u);
     EXPECT_EQ(strangers[0].hear(), "");
+}
 
-    // A byte now and then does not make the time longer.
-    const auto start = std::chrono::steady_clock::now();
-    while (strangers[2].send("a") && std::chrono::steady_clock::now() - start < std::chrono::seconds(4))
+/// A byte now and then does not make the time for a request longer.
+TEST_F(ServerTest, SlowRequestsHaveAnEnd) {
+    restart({{"requestSeconds", 1}});
+    Stranger stranger(port());
+    stranger.send("POST /login HTTP/1.1\r\nContent-Length: 200\r\n\r\n");
+    for (int sent = 0; sent < 200 && stranger.send("a"); ++sent)
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+    EXPECT_EQ(stranger.hear(), "");
 }

@@ -140,8 +140,7 @@ TEST_F(ServerTest, ArmiesStayBelowTheirTowers) {
     HttpPlayer player = newPlayer();
     const Json towers = player.login().at("tower").at("hero");
     const auto id = [&](size_t i) { return towers.at(i).at("id").get<std::string>(); };
-    const Json entry = player("enter_tollgate", {{"tollgate_id", 1}});
-    player("game_end", {{"ts", 1}, {"game_data", battleReport(1, entry, 0)}});
+    winLevels(player, 1);
     player("upgrade_character", {{"id", id(0)}, {"count", 1}});
     const int64_t gold = player("get_tollgate_rank", {{"tollgate_id", 1}}).at("player").at("gold");
     EXPECT_EQ(player("upgrade_corps", {{"corps_data", {{id(0), 2}, {id(1), 2}}}}), "HintCharacterUpgrade");

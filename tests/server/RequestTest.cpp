@@ -86,13 +86,10 @@ TEST_F(ServerTest, LongTextsAndManyAreCut) {
     clock.time += 86400;
     EXPECT_TRUE(player("send_feedback", {{"feedback", "more"}}).is_object());
 
-    const auto login = player.post("login", "tp=1&dev=x&plat=x&id=ann&avtar=" + std::string(100'000, 'a'));
-    const Json info = Json::parse(login.value()).at("data").at("login_info");
+    const auto login = player.post("login", "tp=1&dev=x&plat=x&id=ann&avtar=" + std::string(299, 'a') + "é"
+                                                + std::string(100'000, 'a'));
     player.session =
-        HttpPlayer::dataOf(
-            player.post("login", HttpPlayer::sign(text("uin=", info.at("uin").get<int64_t>(),
-                                                       "&token=", info.at("token").get<std::string>()))))
-            .at("session");
+        HttpPlayer::dataOf(player.post("login", HttpPlayer::entryAfter(login.value()))).at("session");
     winLevels(player, 1);
     EXPECT_LT(player("get_tollgate_rank", {{"tollgate_id", 1}}).dump().size(), 2000u);
 }
@@ -133,21 +130,18 @@ TEST_F(ServerTest, RepeatedRequestsHappenOnce) {
 /// The reply to a login may be late, and the game then sends it again.
 TEST_F(ServerTest, ARepeatedLoginEndsNothing) {
     HttpPlayer player(port(), "device");
-    const auto token = [&] {
-        const Json reply = Json::parse(player.post("login", "tp=0&dev=device&plat=x").value());
-        player.uin = reply.at("data").at("login_info").at("uin");
-        return reply.at("data").at("login_info").at("token").get<std::string>();
+    const auto entry = [&] {
+        return HttpPlayer::entryAfter(player.post("login", "tp=0&dev=device&plat=x").value());
     };
-    const std::string first = token();
-    EXPECT_EQ(token(), first);
+    const std::string first = entry();
+    EXPECT_EQ(entry(), first);
     const auto enter = [&](const std::string& with) {
-        const std::string body = HttpPlayer::sign(text("uin=", player.uin, "&token=", with));
-        return HttpPlayer::dataOf(player.post("login", body)).at("session").get<std::string>();
+        return HttpPlayer::dataOf(player.post("login", with)).at("session").get<std::string>();
     };
     player.session = enter(first);
     EXPECT_EQ(enter(first), player.session);
     EXPECT_TRUE(player("get_mail").is_object());
-    const std::string second = token();
+    const std::string second = entry();
     EXPECT_NE(second, first);
     EXPECT_NE(enter(second), player.session);
     EXPECT_EQ(player("get_mail"), "HintReLogin") << "there is one session at a time";
@@ -156,10 +150,7 @@ TEST_F(ServerTest, ARepeatedLoginEndsNothing) {
 TEST_F(ServerTest, TwoDevicesNeverShareASession) {
     HttpPlayer player(port(), "");
     const auto login = [&](const std::string& device) {
-        const Json reply = Json::parse(player.post("login", "tp=1&dev=" + device + "&plat=x&id=ann").value());
-        const Json& info = reply.at("data").at("login_info");
-        return HttpPlayer::sign(
-            text("uin=", info.at("uin").get<int64_t>(), "&token=", info.at("token").get<std::string>()));
+        return HttpPlayer::entryAfter(player.post("login", "tp=1&dev=" + device + "&plat=x&id=ann").value());
     };
     const std::string phone = login("phone"), tablet = login("tablet");
     EXPECT_TRUE(HttpPlayer::dataOf(player.post("login", tablet)).is_object());
@@ -173,7 +164,8 @@ TEST_F(ServerTest, NamesCanBeSeen) {
                                                    {" \u3000", "HintInvalidParam"},
                                                    {"\u202eAnn", "HintNameSigns"}, // from right to left
                                                    {"An\u200bn", "HintNameSigns"},
-                                                   {"小明🍅", "HintNameSigns"}, // not in the font
+                                                   {"小明🍅", "HintNameSigns"},           // not in the font
+                                                   {"\xC1\x81nn", "HintInvalidRequest"}, // "A" in two bytes
                                                    {"Ann B 葱", Json::object()},
                                                    {"Ann B 葱", Json::object()}, // the first answer was lost
                                                    {"Ben", "HintInvalidOperation"}})
@@ -218,6 +210,7 @@ TEST_F(ServerTest, LogsNameRequestsButNoSecrets) {
     player("iap_buy", {{"receipt", "{broken-receipt"}});
     player("iap_buy", {{"receipt", {{"transaction", "receipt-value"}, {"product", "app.10"}}}});
     player("enter_tollgate", {{"tollgate_id", 3}});
+    player.post(std::string(5000, 'x'), "");
     player.login();
     stop();
     redirectLog(console);
@@ -225,6 +218,7 @@ TEST_F(ServerTest, LogsNameRequestsButNoSecrets) {
     for (const std::string& secret :
          {old, player.session, std::string("-value"), std::string("broken-receipt")})
         EXPECT_THAT(log, Not(HasSubstr(secret)));
+    EXPECT_LT(log.size(), 5000u) << "strangers do not fill it";
     start();
 }
 

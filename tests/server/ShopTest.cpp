@@ -98,6 +98,8 @@ TEST_F(ServerTest, ReceiptsPayOnce) {
     };
     EXPECT_THAT(choose(6, "Lottery_21").at("drop_list"), SizeIs(1));
     EXPECT_EQ(choose(7, "Dmd_206").at("player").at("gem"), 515 + 20) << "what costs more is not given";
+    for (const int transaction : {8, 9}) // a pack that is sold once, and was paid twice
+        EXPECT_FALSE(buy(player, transaction, "app.krovant.1").at("drop_list").empty());
 }
 
 TEST_F(ServerTest, OffersOfTheDayAreSoldOnce) {

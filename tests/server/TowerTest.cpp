@@ -18,10 +18,7 @@ TEST_F(ServerTest, TowersRiseAdvanceAndAreRecruited) {
     restart({{"startGold", 1'000'000}, {"startItems", {item("T0101_pi", 5), item("T0301_pi", 30)}}});
     HttpPlayer player = newPlayer();
     const std::string id = player.login().at("tower").at("hero").at(0).at("id");
-    for (int level = 1; level <= 4; ++level) { // 200 experience: player's level 5
-        const Json entry = player("enter_tollgate", {{"tollgate_id", level}});
-        player("game_end", {{"ts", 1}, {"game_data", battleReport(level, entry, 0)}});
-    }
+    winLevels(player, 4); // 200 experience: player's level 5
     const int64_t gold = player("get_tollgate_rank", {{"tollgate_id", 1}}).at("player").at("gold");
     EXPECT_EQ(player("upgrade_character", {{"id", id}, {"count", 5}}), "HintCharacterUpgrade");
     const Json risen = player("upgrade_character", {{"id", id}, {"count", 2}});
@@ -45,8 +42,7 @@ TEST_F(ServerTest, EquipmentIsImprovedInItsPlace) {
     HttpPlayer player = newPlayer();
     const Json tower = player.login().at("tower").at("hero").at(0);
     const std::string id = tower.at("id"), weapon = std::get<0>(worn(tower, 1));
-    const Json bag =
-        player("get_user_info", {{"info_type", {{"type", {"backpack"}}}}}).at("backpack").at("equipment");
+    const Json bag = player.section("backpack").at("equipment");
     const auto stored = [&](size_t i) { return bag.at(i).begin().key(); };
     const auto advance = [&](const char* target, Json pieces) {
         return player("advance_equipment",
@@ -79,9 +75,7 @@ TEST_F(ServerTest, EquipmentIsImprovedInItsPlace) {
 
     const Json sale = player("sell_material", {{"data", {{"1", {{{stored(1), 1}}, {{stored(3), 1}}}}}}});
     EXPECT_EQ(sale.at("player").at("gold"), 1020);
-    EXPECT_THAT(
-        player("get_user_info", {{"info_type", {{"type", {"backpack"}}}}}).at("backpack").at("equipment"),
-        SizeIs(0));
+    EXPECT_THAT(player.section("backpack").at("equipment"), SizeIs(0));
 }
 
 TEST_F(ServerTest, OilStopsAtTheLevelOfTheTower) {
@@ -89,8 +83,7 @@ TEST_F(ServerTest, OilStopsAtTheLevelOfTheTower) {
     HttpPlayer player = newPlayer();
     const Json tower = player.login().at("tower").at("hero").at(0);
     const std::string id = tower.at("id"), hat = std::get<0>(worn(tower, 3));
-    const Json entry = player("enter_tollgate", {{"tollgate_id", 1}});
-    player("game_end", {{"ts", 1}, {"game_data", battleReport(1, entry, 0)}});
+    winLevels(player, 1);
     player("upgrade_character", {{"id", id}, {"count", 1}});
     // One bottle gives 100, and level 2 begins with 10.
     const Json oiled =

@@ -46,7 +46,7 @@ TEST_F(ServerTest, ThingsWithoutARowAreKeptAside) {
     player("auto_one_character", {{"id", onion}}); // puts on 1B1S2T1
     const auto state = [&] {
         Json all = player.login().at("tower");
-        all["bag"] = player("get_user_info", {{"info_type", {{"type", {"backpack"}}}}}).at("backpack");
+        all["bag"] = player.section("backpack");
         return all;
     };
     const Json before = state();

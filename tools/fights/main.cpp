@@ -42,10 +42,10 @@ Outcome fight(const PVPData& data, const std::function<void(int second)>& watch)
 /// fights OWN ENEMY [SEEDS]: lets the legions of two computer players fight so many times, and tells how it
 /// ends. fights OWN ENEMY DIR: saves a picture of every few seconds of one battle.
 int main(int count, char** words) {
+    if (count < 3) return fputs("usage: fights OWN ENEMY [SEEDS | DIR]\n", stderr), 2;
     const fs::path folder = fs::temp_directory_path() / ("krovant-" + randomToken());
     int failed = 0;
     try {
-        if (count < 3) throw std::runtime_error("fights OWN ENEMY [SEEDS|DIR]");
         const int own = std::stoi(words[1]), enemy = std::stoi(words[2]);
         const std::string last = count > 3 ? words[3] : "1";
         const bool draws = !toNumber(last);

@@ -189,7 +189,6 @@ void drawLayouts(Window& window, const fs::path& out) {
         for (int i = 0; i < 15; ++i) engine().tick();
     }
 }
-}
 
 /// The ways through a map, in the colours of its paths.
 Ref<Node> drawPaths(const LevelMap& map) {
@@ -229,11 +228,12 @@ void drawMaps(Window& page, const fs::path& out) {
         sheet.add(text(level.ID), window, 22);
     }
 }
+}
 
 /// gallery DIR [DATA]: draws what there is to see as contact sheets into DIR.
 int main(int count, char** words) {
+    if (count < 2 || *words[1] == '-') return fputs("usage: gallery DIR [DATA]\n", stderr), 2;
     try {
-        if (count < 2 || *words[1] == '-') throw std::runtime_error("gallery DIR [DATA]");
         const fs::path out = words[1], data = count > 2 ? words[2] : "build/data";
         fs::create_directories(out);
         Window window({.width = 1280, .height = 1920, .offscreen = true});

@@ -105,7 +105,7 @@ int main(int count, char** words) {
     const int levels = count > 1 ? std::atoi(words[1]) : INT_MAX;
     const uint64_t seed = count > 2 ? std::strtoull(words[2], nullptr, 10) : 1;
     if (count > 3) courage = std::atof(words[3]);
-    if (levels < 1 || courage <= 0) return std::cerr << "journey [LEVELS [SEED [SHARE]]]\n", 1;
+    if (levels < 1 || courage <= 0) return fputs("usage: journey [LEVELS [SEED [SHARE]]]\n", stderr), 2;
     const auto folder = std::filesystem::temp_directory_path() / text("krovant-journey-", randomToken());
     std::filesystem::create_directories(folder);
     std::atomic<int> refused = 0;
@@ -118,9 +118,8 @@ int main(int count, char** words) {
     try {
         Session session(folder, seed);
         const double start = session.now();
-        std::cout << "level  tries  old  lives  clock  stars   power  wanted     gold   gems player heroes  "
-                     "hours   "
-                     "days\n";
+        std::cout << "level  tries  old  lives  clock  stars   power  wanted     gold   gems player heroes"
+                     "  hours   days\n";
         for (int level = 1; level <= levels && isPlayed(level); ++level) win(session, level, start);
         const Session::SlowStep& slowest = session.slowest();
         std::cout << "slowest step: " << slowest.milliseconds << " ms, level " << slowest.level << " after "

@@ -29,6 +29,7 @@ void printWaves(int level) {
 /// print-waves LEVEL...: which monsters of a level come when, in seconds from the start of their wave. Those
 /// from fortresses keep this order, but wait longer.
 int main(int count, char** arguments) try {
+    if (count < 2) return fputs("usage: print-waves LEVEL...\n", stderr), 2;
     loadSources("res");
     for (int i = 1; i < count; ++i) printWaves(std::stoi(arguments[i]));
 } catch (const std::exception& error) {

@@ -57,18 +57,6 @@ const Battle* battle() {
     return scene ? scene->battle() : nullptr;
 }
 
-/// Whether he is past the login.
-bool isPlaying() {
-    const Node& scene = engine().director.scene();
-    return battle() || dynamic_cast<const MainUI*>(&scene) || dynamic_cast<const WorldMap*>(&scene)
-           || dynamic_cast<const PVPScene*>(&scene);
-}
-
-Gesture tap(const Node& node) {
-    const Point middle = node.toWindow({node.size().width / 2, node.size().height / 2});
-    return {middle, middle};
-}
-
 /// What the player sees, as far as touches change it: the layouts, and where a lesson points.
 struct View {
     std::vector<const Node*> layouts;
@@ -88,6 +76,17 @@ View view() {
     if (const auto asked = nextAnswer(engine().director.scene())) seen.asked = asked->from;
     return seen;
 }
+}
+
+bool isPlaying() {
+    const Node& scene = engine().director.scene();
+    return battle() || dynamic_cast<const MainUI*>(&scene) || dynamic_cast<const WorldMap*>(&scene)
+           || dynamic_cast<const PVPScene*>(&scene);
+}
+
+Gesture tap(const Node& node) {
+    const Point middle = node.toWindow({node.size().width / 2, node.size().height / 2});
+    return {middle, middle};
 }
 
 void RandomPlayer::logIn() {
@@ -153,7 +152,6 @@ void RandomPlayer::blunder() {
 }
 
 void RandomPlayer::calmDown() {
-    note("comes to his senses");
     engine().guard([] { engine().touches.cancelAll(); });
     engine().device.raise(AppEvent::Foreground);
     mFingers.clear();
@@ -172,6 +170,7 @@ void RandomPlayer::lookAround() {
 }
 
 void RandomPlayer::findLevel() {
+    note("comes to his senses");
     calmDown();
     for (int tries = 0, knocks = 0; !findShown(engine().director.scene(), "SuggestPower"); ++tries) {
         require(tries < 400, "no way leads to a level");

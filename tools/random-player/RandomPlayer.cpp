@@ -9,6 +9,7 @@
 #include "src/battle/BattleFlow.h"
 #include "src/battle/GameScene.h"
 #include "src/common/BackKey.h"
+#include "src/common/MessageBox.h"
 #include "src/screens/MainUI.h"
 #include "tables/Tables.h"
 #include "tables/Unlocks.h"
@@ -118,6 +119,7 @@ void RandomPlayer::act() {
     const int64_t dice = mRandom.range(0, 9999);
     if (dice < 3) return restart();
     if (dice < 13) return findLevel();
+    if (dice < 20) return compare();
     if (dice < 50) return interrupt();
     if (dice < 100) return wait();
     if (dice < 7000 && engine().textInput()) return type();
@@ -210,7 +212,7 @@ void RandomPlayer::move(const Gesture& gesture) {
 /// Nor does he find his way there from the menu. False in other places.
 bool RandomPlayer::enterLevel() {
     const bool inMenu = dynamic_cast<const MainUI*>(&engine().director.scene());
-    if (!inMenu || server().isConnecting()) return false;
+    if (!inMenu || server().isConnecting() || isMessageShown()) return false;
     std::vector<int> levels;
     for (const TollgateRow& level : tables().TollgateScv)
         if (account().tollgate.find(level.ID)) levels.push_back(level.ID);
@@ -275,12 +277,21 @@ void RandomPlayer::wait() {
     for (int64_t i = 0; i < length * 60; ++i) step();
 }
 
+/// Sends again what got lost until nothing is on its way.
+void RandomPlayer::settle() {
+    calmDown();
+    for (int tries = 0; tries < 120; ++tries) {
+        for (int i = 0; i < 30; ++i) step();
+        if (const Node* const retry = findShown(engine().director.scene(), "MessageRetry")) {
+            move(tap(*retry));
+        } else if (!server().isConnecting()) {
+            return;
+        }
+    }
+    throw std::runtime_error("the game waits for a reply that never comes");
+}
+
 void RandomPlayer::rest() {
-    note("rests");
-    engine().guard([] { engine().touches.cancelAll(); });
-    mFingers.clear();
-    mNetwork.faults = 0;
-    for (int i = 0; i < 60 * 60; ++i) step();
-    require(!server().isConnecting(), "the game waits for a reply that never comes");
+    compare();
     restart();
 }

@@ -9,9 +9,14 @@
 #include <atomic>
 
 class Button;
+struct PlayerAccount;
 
 /// The buttons that the player can see.
 std::vector<Button*> visibleButtons();
+/// Whether the player is past the login.
+bool isPlaying();
+/// With which somebody presses it.
+Gesture tap(const Node& node);
 
 template <class T> const T& oneOf(Random& random, const std::vector<T>& all) {
     return all[size_t(random.range(0, int64_t(all.size()) - 1))];
@@ -34,6 +39,8 @@ public:
     void learn();
     /// Looks for the next battle with a calm hand. Throws when no way leads there.
     void findLevel();
+    /// Throws when the game shows something else than the next login would.
+    void compare();
     /// Looks whether the game has come to rest, with a good network and no finger on it.
     void rest();
 
@@ -59,6 +66,8 @@ private:
     void interrupt();
     void wait();
     void logIn();
+    void settle();
+    Ref<PlayerAccount> nextLogin();
     void blunder();
     void calmDown();
     void lookAround();

@@ -8,7 +8,7 @@
 int main(int count, char** words) {
     const double seconds = count > 1 ? std::atof(words[1]) : 600;
     const uint64_t seed = count > 2 ? std::strtoull(words[2], nullptr, 10) : std::random_device()();
-    if (seconds <= 0) return std::cerr << "random-player [SECONDS [SEED]]\n", 1;
+    if (seconds <= 0) return fputs("usage: random-player [SECONDS [SEED]]\n", stderr), 2;
     const auto folder = std::filesystem::temp_directory_path() / text("krovant-random-player-", seed);
     std::string story;
     try {

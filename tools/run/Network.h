@@ -4,7 +4,7 @@
 
 class Random;
 
-/// The servers behind a bad network: requests and replies get lost, come late or damaged, and some are
+/// The servers behind a bad network: requests and replies get lost, come late, twice or damaged, and some are
 /// refused. It waits for the servers, so that equal seeds give equal replies in the same steps.
 class Network {
 public:
@@ -35,5 +35,6 @@ private:
     const Clock& mClock;
     Random& mRandom;
     std::unique_ptr<Server> mServer; ///< made for the first request, when the tables are there
+    std::string mLast;               ///< request that they have heard
     std::vector<Waiting> mWaiting;
 };

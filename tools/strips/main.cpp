@@ -183,8 +183,8 @@ std::string showStatuses(Window& window) {
 /// file: basic attack, trigger and active skill, each plain and in its two branches. Another picture shows
 /// statuses. A monster's file shows what it does besides walking.
 int main(int count, char** words) {
+    if (count < 2 || *words[1] == '-') return fputs("usage: strips DIR [TYPE | MONSTER ...]\n", stderr), 2;
     try {
-        if (count < 2 || *words[1] == '-') throw std::runtime_error("strips DIR [TYPE | MONSTER ...]");
         const fs::path out = words[1], data = "build/data";
         fs::create_directories(out);
         Window window({.width = 1280, .height = 1920, .offscreen = true});

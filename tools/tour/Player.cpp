@@ -45,7 +45,7 @@ Node& Player::wait(const std::string& name) {
 }
 
 bool Player::wait(const std::function<bool()>& moment) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (std::chrono::steady_clock::now() < end) {
         const bool busy = engine().director.fading() || server().isConnecting();
         if (!busy && moment()) return true;

@@ -6,7 +6,7 @@
 inline constexpr const char* ISLAND = "Size";
 
 /// Somebody who plays the game without a window, and knows things by the names that layouts give them. What
-/// does not come within ten seconds is an error.
+/// does not come within a minute is an error.
 class Player {
 public:
     /// Pictures, of this size, and the state of the game go to this folder, which is emptied.

@@ -1,7 +1,7 @@
 #include "base/Require.h"
+#include "tools/run/ServerProgram.h"
 #include "tools/run/Veteran.h"
 #include "tools/tour/Player.h"
-#include "tools/tour/ServerProcess.h"
 #include "tools/tour/VeteranVisit.h"
 
 #include <iostream>
@@ -291,15 +291,16 @@ void logIn(Player& player) {
 
 /// What a player sees when the servers do not answer.
 void loseConnection(Player& player, const std::filesystem::path& folder) {
-    ServerProcess servers(folder);
-    player.restart(servers.address());
+    std::optional<ServerProgram> servers(std::in_place, folder);
+    const int port = servers->port();
+    player.restart(text("127.0.0.1:", port));
     player.see("login elsewhere", "ConfirmButton");
-    servers.freeze();
+    servers->freeze();
     player.tap("ConfirmButton");
     player.see("connecting", "", 2);
-    servers.stop();
+    servers.reset();
     player.see("connection lost", "MessageRetry");
-    servers.start();
+    servers.emplace(folder, port);
     player.tap("MessageYes");
     player.tap("Start");
     player.see("first level elsewhere", "Life");
