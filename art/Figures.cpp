@@ -270,6 +270,11 @@ private:
 
     Made make(const Model& model, const Timing& timing) {
         if (timing.animations.empty()) throw std::runtime_error("no animation in art/timing.txt");
+        for (const Part& part : model.parts) {
+            size_t above = 0;
+            for (std::string up = part.on; !up.empty(); up = model.part(up).on)
+                if (++above == model.parts.size()) throw std::runtime_error(part.name + " hangs on itself");
+        }
         Made made;
         double left = 1e9, low = 1e9, right = -1e9, top = -1e9; // of all pictures at rest
         for (const Part& part : model.parts) {

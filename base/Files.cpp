@@ -17,6 +17,14 @@ std::optional<std::string> readFile(const fs::path& path) {
     return bytes;
 }
 
+namespace {
+/// A file that is on the disk is lost all the same until its folder names it there.
+void syncFolder(const fs::path& folder) {
+    const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (opened >= 0) fsync(opened), close(opened);
+}
+}
+
 void writeFile(const fs::path& path, std::string_view bytes, bool sync) {
     const fs::path aside = path.string() + ".new";
     const int file = open(aside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
@@ -29,7 +37,11 @@ void writeFile(const fs::path& path, std::string_view bytes, bool sync) {
     isDone = isDone && (!sync || fsync(file) == 0);
     int reason = errno;
     if (file >= 0 && close(file) != 0 && isDone) isDone = false, reason = errno;
-    if (isDone) return fs::rename(aside, path);
+    if (isDone) {
+        fs::rename(aside, path);
+        if (sync) syncFolder(path.parent_path() / ".");
+        return;
+    }
     unlink(aside.c_str()); // what is there of it only takes room
     throw std::system_error(reason, std::generic_category(), "cannot write " + path.string());
 }

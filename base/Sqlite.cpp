@@ -49,7 +49,7 @@ void Statement::set(int at, std::string_view value) {
 Database::Database(const std::string& path) {
     try {
         check(mHandle, sqlite3_open(path.c_str(), &mHandle));
-        run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA busy_timeout = 5000");
+        run("PRAGMA busy_timeout = 5000; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
     } catch (...) {
         sqlite3_close(mHandle);
         throw;

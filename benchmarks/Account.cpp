@@ -1,4 +1,5 @@
 #include "base/Digest.h"
+#include "base/TemporaryFolder.h"
 #include "benchmarks/RichPlayer.h"
 #include "engine/Engine.h"
 #include "src/net/Endpoints.h"
@@ -9,7 +10,7 @@
 namespace {
 /// From the bytes of the reply to the account.
 void apply(benchmark::State& state) {
-    const auto folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder folder;
     Engine program({folder});
     program.files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
     loadTables(program.files);
@@ -27,7 +28,6 @@ void apply(benchmark::State& state) {
     }
     state.SetBytesProcessed(int64_t(state.iterations() * reply.size()));
     redirectLog(log);
-    std::filesystem::remove_all(folder);
 }
 BENCHMARK(apply)->Name("Account/apply")->Unit(benchmark::kMillisecond);
 }

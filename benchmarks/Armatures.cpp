@@ -1,5 +1,5 @@
-#include "base/Digest.h"
 #include "base/Json.h"
+#include "base/TemporaryFolder.h"
 #include "engine/Engine.h"
 
 #include <benchmark/benchmark.h>
@@ -22,34 +22,31 @@ std::string figure() {
 
 /// So many of them on the screen: a step and a picture, without the work of the graphics card.
 void armatures(benchmark::State& state, int count) {
-    const auto folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
-    {
-        Engine program({folder});
-        writeFile(folder / "figure.ExportJson", figure());
-        program.files.addSearchPath(folder);
-        program.armatures.load("figure.ExportJson");
-        const auto frame = make<Frame>();
-        frame->texture = make<Texture>(Picture{32, 32, std::vector<uint8_t>(32 * 32 * 4, 200)});
-        frame->size = {16, 16};
-        frame->trimmed = {0, 0, 16, 16};
-        program.frames.add("part.png", frame);
+    const TemporaryFolder folder;
+    Engine program({folder});
+    writeFile(folder / "figure.ExportJson", figure());
+    program.files.addSearchPath(folder);
+    program.armatures.load("figure.ExportJson");
+    const auto frame = make<Frame>();
+    frame->texture = make<Texture>(Picture{32, 32, std::vector<uint8_t>(32 * 32 * 4, 200)});
+    frame->size = {16, 16};
+    frame->trimmed = {0, 0, 16, 16};
+    program.frames.add("part.png", frame);
 
-        for (int i = 0; i < count; ++i) {
-            auto armature = make<Armature>("figure");
-            armature->setPosition(float(i * 37 % 640), float(i * 91 % 960));
-            armature->setSpeed(0.9f + float(i % 3) * 0.1f);
-            armature->play(0);
-            program.director.scene().add(armature);
-        }
-        Renderer bare(true);
-        for (auto _ : state) {
-            program.tick();
-            bare.begin(program.window(), 640, 960);
-            program.draw(bare);
-            bare.end();
-        }
+    for (int i = 0; i < count; ++i) {
+        auto armature = make<Armature>("figure");
+        armature->setPosition(float(i * 37 % 640), float(i * 91 % 960));
+        armature->setSpeed(0.9f + float(i % 3) * 0.1f);
+        armature->play(0);
+        program.director.scene().add(armature);
     }
-    std::filesystem::remove_all(folder);
+    Renderer bare(true);
+    for (auto _ : state) {
+        program.tick();
+        bare.begin(program.window(), 640, 960);
+        program.draw(bare);
+        bare.end();
+    }
 }
 }
 

@@ -1,5 +1,5 @@
 #include "src/battle/Battle.h"
-#include "base/Digest.h"
+#include "base/TemporaryFolder.h"
 #include "engine/Window.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/extras/Fever.h"
@@ -17,7 +17,7 @@
 namespace {
 /// A battle with the game's tables and art.
 struct Fight {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder folder;
     Engine program{{folder}};
     Ref<Battle> battle;
 
@@ -27,10 +27,7 @@ struct Fight {
         mHeroes = bestHeroes();
         begin(level);
     }
-    ~Fight() {
-        battle = nullptr;
-        std::filesystem::remove_all(folder);
-    }
+    ~Fight() { battle = nullptr; }
     void begin(int level) {
         if (battle) battle->root->remove();
         battle = make<Battle>(BattleEntry{.level = level});

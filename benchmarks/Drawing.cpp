@@ -1,4 +1,4 @@
-#include "base/Digest.h"
+#include "base/TemporaryFolder.h"
 #include "base/Text.h"
 #include "engine/Engine.h"
 #include "engine/Label.h"
@@ -8,20 +8,15 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-struct Folder {
-    std::filesystem::path path = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
-    ~Folder() { std::filesystem::remove_all(path); }
-};
-
 /// A program with a picture in memory for a screen.
 struct Program {
     explicit Program(bool isBare) : renderer(isBare ? bare : window.renderer()) {}
 
-    Folder folder;
+    TemporaryFolder folder;
     Window window{{.offscreen = true}};
     Renderer bare{true};
     Renderer& renderer;
-    Engine program{{folder.path, window.points()}};
+    Engine program{{folder, window.points()}};
 
     /// One frame: a step of the program, and its picture.
     void frame() {

@@ -1,4 +1,4 @@
-#include "base/Digest.h"
+#include "base/TemporaryFolder.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/pvp/PVPScene.h"
 #include "src/common/Module.h"
@@ -10,7 +10,7 @@
 namespace {
 /// Legions of computer players with the game's tables and art.
 struct Field {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder folder;
     Engine program{{folder}};
     std::unique_ptr<Endpoints> servers;
     Ref<PVPScene> scene;
@@ -26,7 +26,6 @@ struct Field {
         program.tick();
         scene = nullptr;
         servers.reset();
-        std::filesystem::remove_all(folder);
     }
     /// Sixty units, others each time.
     void begin() {

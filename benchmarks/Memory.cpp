@@ -1,4 +1,4 @@
-#include "base/Digest.h"
+#include "base/TemporaryFolder.h"
 #include "base/Text.h"
 
 #include <benchmark/benchmark.h>
@@ -21,7 +21,7 @@ double peakOf(pid_t process) {
 
 /// A new player's way through the whole game.
 void tour(benchmark::State& state) {
-    const auto folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder folder;
     double peak = 0;
     for (auto _ : state) {
         std::string program = "build/tour", pictures = folder;
@@ -41,7 +41,6 @@ void tour(benchmark::State& state) {
         if (result) state.SkipWithError("the tour has failed");
     }
     state.counters["MB"] = peak;
-    std::filesystem::remove_all(folder);
 }
 }
 

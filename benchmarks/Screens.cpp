@@ -1,4 +1,4 @@
-#include "base/Digest.h"
+#include "base/TemporaryFolder.h"
 #include "benchmarks/Allocations.h"
 #include "benchmarks/RichPlayer.h"
 #include "engine/Renderer.h"
@@ -19,7 +19,7 @@
 namespace {
 /// The game of somebody who has everything, without a window.
 struct Session {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder folder;
     Engine program{{folder}};
     Endpoints connection{[](const std::string&, const std::string&, const auto&) {}};
     Renderer bare{true};
@@ -33,7 +33,6 @@ struct Session {
                      {"bag", makeDepotBagUI()},         {"handbook", makeHandbookUI()},
                      {"equipment", makeEquipmentUI()},  {"forge", makeEquipCombineUI()}};
     }
-    ~Session() { std::filesystem::remove_all(folder); }
 
     void frame() {
         program.tick();

@@ -1,5 +1,5 @@
-#include "base/Digest.h"
 #include "base/Store.h"
+#include "base/TemporaryFolder.h"
 #include "base/Text.h"
 
 #include <benchmark/benchmark.h>
@@ -13,7 +13,7 @@ namespace {
 /// From the start of the game's process until its log says this; "cpu" is the milliseconds that all its
 /// threads have worked.
 void start(benchmark::State& state, const std::string& moment) {
-    const auto home = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder home;
     std::filesystem::create_directories(home / "krovant");
     Store(home / "krovant/settings.json").set("firstLogin", 1); // the agreement is accepted
     double work = 0;
@@ -47,7 +47,6 @@ void start(benchmark::State& state, const std::string& moment) {
         state.ResumeTiming();
     }
     state.counters["cpu"] = benchmark::Counter(work, benchmark::Counter::kAvgIterations);
-    std::filesystem::remove_all(home);
 }
 }
 

@@ -1,4 +1,4 @@
-#include "base/Digest.h"
+#include "base/TemporaryFolder.h"
 #include "checker/Checker.h"
 #include "engine/Engine.h"
 #include "src/common/Module.h"
@@ -7,23 +7,19 @@
 
 /// check: reports whether tables, art and maps fit together. Complaints stand at the end once more.
 int main() {
-    const auto folder = std::filesystem::temp_directory_path() / ("krovant-check-" + randomToken());
-    size_t complaints = 0;
-    {
-        ManualClock clock;
-        Engine engine({.writable = folder, .clock = &clock});
-        Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path());
-        Checker checker([](const std::string& line) { std::cout << line << '\n'; });
-        checker.run();
-        while (checker.isPlaying()) {
-            clock.time += toSeconds(STEP);
-            engine.tick();
-        }
-        std::cout << '\n';
-        for (const std::string& complaint : checker.complaints()) std::cout << "! " << complaint << '\n';
-        complaints = checker.complaints().size();
-        std::cout << (complaints ? text(complaints, " complaints") : "Everything fits together.") << '\n';
+    const TemporaryFolder folder;
+    ManualClock clock;
+    Engine engine({.writable = folder, .clock = &clock});
+    Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path());
+    Checker checker([](const std::string& line) { std::cout << line << '\n'; });
+    checker.run();
+    while (checker.isPlaying()) {
+        clock.time += toSeconds(STEP);
+        engine.tick();
     }
-    std::filesystem::remove_all(folder);
+    std::cout << '\n';
+    for (const std::string& complaint : checker.complaints()) std::cout << "! " << complaint << '\n';
+    const size_t complaints = checker.complaints().size();
+    std::cout << (complaints ? text(complaints, " complaints") : "Everything fits together.") << '\n';
     return complaints > 0;
 }

@@ -1,9 +1,9 @@
 #include "compiler/TableCompiler.h"
 
 #include "base/Csv.h"
-#include "base/Digest.h"
 #include "base/Files.h"
 #include "base/Log.h"
+#include "base/TemporaryFolder.h"
 #include "tables/TableReader.h"
 #include "tables/Tables.h"
 
@@ -128,10 +128,9 @@ void compileTables(const fs::path& source, const fs::path& output) {
 }
 
 void loadSources(const fs::path& source) {
-    const fs::path folder = fs::temp_directory_path() / ("krovant-tables-" + randomToken());
+    const TemporaryFolder folder;
     compileTables(source, folder);
     Files files(folder);
     files.addSearchPath(folder);
     loadTables(files);
-    fs::remove_all(folder);
 }

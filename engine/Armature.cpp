@@ -284,8 +284,7 @@ void Armatures::loadLater(const std::string& file, std::function<void(bool)> don
         } catch (const BrokenFile&) {
             return [this, file] {
                 try {
-                    load(file); // or another of its name
-                    loadPictures(file);
+                    load(file) ? loadPictures(file) : answer(file, false); // another of its name
                 } catch (const BrokenFile& broken) {
                     logLine(broken.what());
                     answer(file, false);
@@ -322,7 +321,10 @@ void Armatures::purge() {
     for (const auto& [name, one] : mLoaded)
         if (one.version != versionOf(one.file, *one.data)) changed.push_back(one.file);
     for (const std::string& file : changed) {
-        mLoaded.erase(nameOf(file));
-        load(file);
+        auto old = mLoaded.extract(nameOf(file));
+        try {
+            if (load(file)) continue;
+        } catch (const BrokenFile& broken) { logLine(broken.what()); }
+        mLoaded.insert(std::move(old));
     }
 }

@@ -149,7 +149,7 @@ public:
     /// Whether an armature of this name is loaded.
     bool exists(const std::string& name) const { return mLoaded.contains(name); }
     /// Forgets those that no armature uses, and reads anew those whose files have changed: armatures made
-    /// from now on look so.
+    /// from now on look so. A file that is broken or gone changes nothing.
     void purge();
 
 private:

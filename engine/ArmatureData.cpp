@@ -39,19 +39,6 @@ struct ArmatureRecord {
     std::vector<AnimationRecord> animations = field("animations");
 };
 
-/// How far a value has come after this share of its way.
-float easing(int ease, float share) {
-    const float left = 1 - share;
-    switch (ease) {
-    case 1: return share * share * (3 - 2 * share);      // slow at both ends
-    case 2: return share * share;                        // ever faster
-    case 3: return 1 - left * left;                      // ever slower
-    case 4: return 1 - left * left * (1 - 2.7f * share); // beyond its end and back
-    case 5: return 0;                                    // at once, when the time has come
-    default: return share;
-    }
-}
-
 float valueAt(const std::vector<ArmatureData::Key>& keys, Units time) {
     const auto next =
         std::find_if(keys.begin(), keys.end(), [&](const auto& key) { return key.time > time; });
@@ -60,7 +47,7 @@ float valueAt(const std::vector<ArmatureData::Key>& keys, Units time) {
     if (next == keys.end()) return from.value;
     return from.value
            + (next->value - from.value)
-                 * easing(next->ease, float(time - from.time) / float(next->time - from.time));
+                 * eased(next->ease, float(time - from.time) / float(next->time - from.time));
 }
 
 Transform placeOf(const std::array<float, 6>& state) {
@@ -92,6 +79,11 @@ ArmatureData::ArmatureData(std::string_view json) {
         made.zoom = {one.zoom.at(0), one.zoom.at(1)};
     }
     for (size_t i = 0; i < bones.size(); ++i) bones[i].parent = bone(record.bones[i].parent);
+    for (const Bone& one : bones) {
+        size_t above = 0;
+        for (int up = one.parent; up >= 0; up = bones[size_t(up)].parent)
+            if (++above == bones.size()) throw std::runtime_error(one.name + " hangs on itself");
+    }
 
     if (record.animations.empty() && !bones.empty()) throw std::runtime_error("no animation");
     for (const AnimationRecord& one : record.animations) {
@@ -108,7 +100,7 @@ ArmatureData::ArmatureData(std::string_view json) {
                 throw std::runtime_error(text("broken track ", channel, " of ", name, " in ", one.name));
             Track& track = made.tracks.emplace_back(bone(name), int(found - CHANNELS));
             for (size_t i = 0; i < keys.size(); i += 3)
-                track.keys.push_back({toUnits(keys[i]), keys[i + 1], int(keys[i + 2])});
+                track.keys.push_back({toUnits(keys[i]), keys[i + 1], Ease(int(keys[i + 2]))});
         }
     }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Ease.h"
 #include "engine/Frames.h"
 #include "engine/Time.h"
 
@@ -15,8 +16,8 @@ struct Pose {
 ///      "bones": [{"name": "body", "parent": "root", "picture": "onion.png", "rest": [0, 40, 0, 1, 1, 1]}],
 ///      "animations": [{"name": "Idle", "seconds": 1.2, "loop": true,
 ///                      "events": [{"name": "onAttackCB", "seconds": 0.7, "bone": "body"}],
-///                      "tracks": [{"bone": "body", "channel": "y", "keys": [0, 0, 0, 0.6, 5, 1, 1.2, 0,
-///                      1]}]}]}
+///                      "tracks": [{"bone": "body", "channel": "y",
+///                                  "keys": [0, 0, 0, 0.6, 5, 1, 1.2, 0, 1]}]}]}
 ///
 /// Bones stand in drawing order. `rest` is x, y, turn in degrees clockwise, scale x, scale y and alpha, from
 /// the parent; `zoom` scales the bone's pictures alone. A track moves one channel of `rest` by keys of time,
@@ -40,7 +41,7 @@ struct ArmatureData {
     struct Key {
         Units time;
         float value;
-        int ease; ///< on the way here: see easing()
+        Ease ease; ///< on the way here
     };
     struct Track {
         int bone, channel;

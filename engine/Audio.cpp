@@ -139,7 +139,8 @@ void Audio::resumeEffects() {
 void Audio::stopEffects() {
     Mix_HaltChannel(-1);
     mEffects.clear();
-    for (auto& [file, sound] : mSounds) sound.loops.clear();
+    for (auto& [file, sound] : mSounds)
+        if (!std::exchange(sound.loops, {}).empty()) mListener(sound.loop, "", false);
 }
 
 void Audio::unload(const std::string& file) {

@@ -55,13 +55,6 @@ struct Place {
     }
 };
 
-/// Width and height; those of a PNG picture stand in its first bytes.
-std::optional<std::pair<int, int>> sizeOf(const Place& place) {
-    if (const auto size = pngSize(place.read(24))) return size;
-    const std::optional<Picture> picture = decodePicture(place.read());
-    return picture ? std::optional(std::pair(picture->width, picture->height)) : std::nullopt;
-}
-
 Ref<Texture> textureAt(const Place& place, int width, int height) {
     return make<Texture>(width, height, [place, width, height] {
         std::optional<Picture> picture = decodePicture(place.read());
@@ -197,7 +190,8 @@ Ref<Frame> Frames::readPicture(const std::string& name) {
     const std::string& path = engine().files.find(name);
     if (path.empty()) return logOnce("no picture", name), frame;
     const Place place{path, 0, size_t(std::filesystem::file_size(path))};
-    const auto size = sizeOf(place);
+    auto size = pictureSize(place.read(24));
+    if (!size) size = pictureSize(place.read());
     if (!size) return logOnce("broken picture", name), frame;
     frame->texture = textureAt(place, size->first, size->second);
     // Art folders hold two pixels a point; those for small displays end in "-sd" and hold one.
@@ -220,12 +214,20 @@ void Frames::purge() {
                           || std::any_of(atlas.frames.begin(), atlas.frames.end(),
                                          [](const auto& one) { return one.second->holders() > 1; });
         const bool current = !atlas.loaded || atlas.version == engine().files.version(name);
-        if (used && current) continue;
-        if (used) changed.push_back(name);
-        atlas.frames.clear();
-        atlas.loaded = false;
+        if (!used)
+            atlas = {};
+        else if (!current)
+            changed.push_back(name);
     }
-    for (const std::string& name : changed) load(name);
+    for (const std::string& name : changed) {
+        Atlas& atlas = mAtlases[name];
+        Atlas old = std::exchange(atlas, {});
+        atlas.retained = old.retained;
+        try {
+            if (load(name)) continue;
+        } catch (const BrokenFile& broken) { logLine(broken.what()); }
+        atlas = std::move(old);
+    }
     // A name that also stands in an atlas which is still loaded is found there.
     for (const auto& [name, atlas] : mAtlases)
         for (const auto& [frame, unused] : atlas.frames) mAtlasOf[frame] = name;

@@ -80,7 +80,7 @@ public:
     void retain(const std::string& atlas);
     void release(const std::string& atlas);
     /// Forgets the atlases and pictures that nothing uses, and reads anew those whose files have changed. One
-    /// that is asked for again is loaded again.
+    /// that is asked for again is loaded again. An atlas file that is broken or gone changes nothing.
     void purge();
 
     /// Set when there is a window: large pictures are then read in other threads as soon as they are asked

@@ -9,8 +9,10 @@
 namespace {
 constexpr size_t MEGABYTE = 1 << 20;
 
-bool isPicture(std::string_view bytes) {
-    return bytes.starts_with("\x89PNG\r\n\x1a\n") || bytes.starts_with("\xFF\xD8\xFF");
+/// Whether it is a picture that costs little to show.
+bool isSmallPicture(std::string_view bytes) {
+    const auto size = pictureSize(bytes);
+    return size && std::max(size->first, size->second) <= 1024;
 }
 
 /// Writes a picture to a file of its own. Addresses come from strangers, so they never become names of files.
@@ -97,7 +99,7 @@ void Http::getPicture(const std::string& address, Done done) {
         return engine().later([done = std::move(done)] { done(""); });
 
     const auto keep = [address, done = std::move(done)](const std::string& bytes) {
-        done(isPicture(bytes) ? keepPicture(address, bytes) : "");
+        done(isSmallPicture(bytes) ? keepPicture(address, bytes) : "");
     };
     start(std::make_unique<Request>(address, keep, 10, 4 * MEGABYTE));
 }

@@ -136,11 +136,11 @@ const std::map<std::string, ProgressTimer::Kind> FROM = {
     {"bottom", ProgressTimer::Kind::FromBottom}, {"top", ProgressTimer::Kind::FromTop},
     {"centre", ProgressTimer::Kind::Radial},
 };
-const std::map<std::string, Timeline::Ease> EASES = {
-    {"in", Timeline::Ease::In},
-    {"out", Timeline::Ease::Out},
-    {"in-out", Timeline::Ease::InOut},
-    {"back", Timeline::Ease::Back},
+const std::map<std::string, Ease> EASES = {
+    {"in", Ease::In},
+    {"out", Ease::Out},
+    {"in-out", Ease::InOut},
+    {"back", Ease::Back},
 };
 
 // --- Elements ---
@@ -454,7 +454,7 @@ struct Layout::Reader {
         }
         const Ref<Node> node = layout.find(element.get("node"));
         if (!node) element.fail(text("there is no ", element.get("node")));
-        const auto ease = element.read("ease", oneOf(EASES)).value_or(Timeline::Ease::None);
+        const auto ease = element.read("ease", oneOf(EASES)).value_or(Ease::None);
         const auto add = [&](Timeline::Property property, Timeline::Value value) {
             auto track = std::ranges::find_if(timeline.tracks, [&](const Timeline::Track& one) {
                 return one.node == node && one.property == property;

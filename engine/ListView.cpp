@@ -33,12 +33,7 @@ void ListView::scrolled() {
     const int reloads = mReloads;
     for (int row = first; row <= last; ++row) {
         if (mRows.contains(row)) continue;
-        Ref<Node> used;
-        if (!mUsed.empty()) {
-            used = mUsed.back();
-            mUsed.pop_back();
-        }
-        const Ref<Node> cell = mSource.cell(row, used);
+        const Ref<Node> cell = mSource.cell(row);
         if (reloads != mReloads) return; // the source has had everything made anew
         auto place = make<Node>();
         place->setPosition(0, total - mEnds[size_t(row)]);
@@ -50,17 +45,13 @@ void ListView::scrolled() {
 }
 
 void ListView::drop(int first, int last) {
-    std::vector<Row> dropped;
+    std::vector<Ref<Node>> dropped;
     std::erase_if(mRows, [&](const auto& entry) {
         if (entry.first >= first && entry.first <= last) return false;
-        dropped.push_back(entry.second);
+        dropped.push_back(entry.second.place);
         return true;
     });
-    for (const Row& row : dropped) {
-        row.place->remove();
-        row.place->removeChildren();
-        mUsed.push_back(row.cell);
-    }
+    for (const Ref<Node>& place : dropped) place->remove();
 }
 
 void ListView::tapped(Point window) {

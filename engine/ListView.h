@@ -8,9 +8,8 @@ public:
     struct Source {
         std::function<int()> count;
         std::function<float(int row)> height;
-        /// Makes the cell of a row, or fills the one that it is given back after use (null when there is
-        /// none). Its position counts from the lower left corner of the row.
-        std::function<Ref<Node>(int row, const Ref<Node>& used)> cell;
+        /// Makes the cell of a row. Its position counts from the lower left corner of the row.
+        std::function<Ref<Node>(int row)> cell;
         std::function<void(int row)> touched = {};
     };
     explicit ListView(Size view) : ScrollView(view) {}
@@ -40,6 +39,5 @@ private:
     Source mSource;
     std::vector<float> mEnds; ///< lower end of each row, counted from the top
     std::map<int, Row> mRows; ///< those in view
-    std::vector<Ref<Node>> mUsed;
     int mReloads = 0;
 };

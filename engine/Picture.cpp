@@ -7,6 +7,9 @@
 
 namespace {
 constexpr int LARGEST = 4096;
+/// JPEG files build a picture up in about ten scans. Each may take a dozen bytes and as long as the whole
+/// picture.
+constexpr int MOST_SCANS = 50;
 
 std::optional<Picture> decodePng(std::string_view bytes) {
     png_image image{};
@@ -42,6 +45,12 @@ std::optional<Picture> decodeJpeg(std::string_view bytes) {
     Picture picture; // before setjmp, so that a jump back finds it whole
     if (setjmp(error.leave)) return jpeg_destroy_decompress(&reader), std::nullopt;
     jpeg_create_decompress(&reader);
+    jpeg_progress_mgr progress{};
+    progress.progress_monitor = [](j_common_ptr info) {
+        if (reinterpret_cast<j_decompress_ptr>(info)->input_scan_number > MOST_SCANS)
+            info->err->error_exit(info);
+    };
+    reader.progress = &progress;
     jpeg_mem_src(&reader, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&reader, TRUE);
     reader.out_color_space = JCS_EXT_RGBA;
@@ -65,16 +74,26 @@ std::optional<Picture> decodePicture(std::string_view bytes) {
     return {};
 }
 
-std::optional<std::pair<int, int>> pngSize(std::string_view bytes) {
-    if (bytes.size() < 24 || !bytes.starts_with("\x89PNG")) return {};
-    const auto number = [&](size_t at) {
+std::optional<std::pair<int, int>> pictureSize(std::string_view bytes) {
+    const auto number = [&](size_t at, size_t length) {
         int value = 0;
-        for (size_t i = 0; i < 4; ++i) value = value << 8 | uint8_t(bytes[at + i]);
-        return value;
+        for (; length > 0 && at < bytes.size(); --length) value = value << 8 | uint8_t(bytes[at++]);
+        return length ? 0 : value;
     };
-    const int width = number(16), height = number(20);
-    if (width < 1 || width > LARGEST || height < 1 || height > LARGEST) return {};
-    return std::pair(width, height);
+    std::pair<int, int> size;
+    if (bytes.starts_with("\x89PNG")) {
+        size = {number(16, 4), number(20, 4)};
+    } else if (bytes.starts_with("\xFF\xD8")) {
+        // Segments with a mark and a length; the first of the marks C0 to CF tells it, but for three of them.
+        size_t at = 2;
+        const auto tells = [](int mark) {
+            return mark >> 4 == 0xFFC && mark != 0xFFC4 && mark != 0xFFC8 && mark != 0xFFCC;
+        };
+        while (number(at, 2) >> 8 == 0xFF && !tells(number(at, 2))) at += 2 + size_t(number(at + 2, 2));
+        size = {number(at + 7, 2), number(at + 5, 2)};
+    }
+    const auto isSound = [](int length) { return length >= 1 && length <= LARGEST; };
+    return isSound(size.first) && isSound(size.second) ? std::optional(size) : std::nullopt;
 }
 
 std::string encodePng(const Picture& picture) {

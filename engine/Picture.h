@@ -10,8 +10,9 @@ struct Picture {
 /// Decodes a PNG or JPEG file; nothing when the bytes are neither, broken, or larger than 4096 pixels a side.
 std::optional<Picture> decodePicture(std::string_view bytes);
 
-/// Width and height of a PNG file without decoding it.
-std::optional<std::pair<int, int>> pngSize(std::string_view bytes);
+/// Width and height without decoding; nothing when the bytes are neither. Those of a PNG file stand in its
+/// first 24 bytes.
+std::optional<std::pair<int, int>> pictureSize(std::string_view bytes);
 
 /// The picture as a PNG file.
 std::string encodePng(const Picture& picture);

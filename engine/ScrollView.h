@@ -23,6 +23,7 @@ public:
     void onScroll(std::function<void()> handler) { mOnScroll = std::move(handler); }
     /// Whether a finger can scroll.
     void setScrollEnabled(bool enabled) { mScrollEnabled = enabled; }
+    bool scrollEnabled() const { return mScrollEnabled; }
 
     void setSize(Size view) override;
     void animate() override;

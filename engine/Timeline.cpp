@@ -1,18 +1,6 @@
 #include "engine/Timeline.h"
 
 namespace {
-float eased(Timeline::Ease ease, float share) {
-    const float left = 1 - share;
-    switch (ease) {
-    case Timeline::Ease::None: return share;
-    case Timeline::Ease::In: return share * share;
-    case Timeline::Ease::Out: return 1 - left * left;
-    case Timeline::Ease::InOut: return share < 0.5f ? 2 * share * share : 1 - 2 * left * left;
-    case Timeline::Ease::Back: return 1 - left * left * (2.7f * left - 1.7f); // overshoots by a tenth
-    }
-    return share;
-}
-
 void set(Node& node, Timeline::Property property, const Timeline::Value& value) {
     const auto byte = [](float number) { return uint8_t(std::clamp(std::lround(number), 0l, 255l)); };
     switch (property) {

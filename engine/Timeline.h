@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/Actions.h"
+#include "engine/Ease.h"
 #include "engine/Node.h"
 
 /// Leads nodes of a layout through their keys, and calls back at some moments.
 struct Timeline {
     enum class Property : uint8_t { Place, Scale, Rotation, Opacity, Color, Visible };
-    enum class Ease : uint8_t { None, In, Out, InOut, Back };
     using Value = std::array<float, 3>;
     /// The ease concerns the way that leads to the key.
     struct Key {

@@ -61,7 +61,7 @@ std::vector<std::string> unpack(std::string_view bytes, const Files& folder) {
         require(in && zip_fread(in.get(), content.data(), entry.size) == zip_int64_t(entry.size),
                 "broken entry ", name);
         fs::create_directories(file.parent_path());
-        writeFile(file, content);
+        writeFile(file, content, true);
         names.push_back(name);
     }
     return names;
@@ -86,7 +86,7 @@ void replaceFiles(const std::string& package, const std::string& version, std::s
     Json installed = installedIn(aside);
     for (const Json& old : installed[package]["files"]) fs::remove(inside.writable(old));
     installed[package] = {{"version", version}, {"files", unpack(zip, inside)}};
-    writeFile(aside / RECORD, installed.dump());
+    writeFile(aside / RECORD, installed.dump(), true);
     exchange(aside, folder);
 }
 

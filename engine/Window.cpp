@@ -16,14 +16,14 @@ constexpr int MOUSE = -1;
 
 constexpr float WHEEL_POINTS = 90; ///< that a notch of the wheel scrolls
 
-/// The topmost that can be scrolled at this place.
+/// The topmost that a finger could scroll at this place.
 ScrollView* scrollViewAt(const Node& below, Point place) {
     if (!below.visible()) return nullptr;
     const auto& children = below.children();
     for (size_t i = children.size(); i-- > 0;) {
         if (ScrollView* const found = scrollViewAt(*children[i], place)) return found;
         auto* const view = dynamic_cast<ScrollView*>(children[i].get());
-        if (view && view->shown() && view->containsWindow(place)) return view;
+        if (view && view->scrollEnabled() && view->reachable() && view->containsWindow(place)) return view;
     }
     return nullptr;
 }

@@ -33,6 +33,7 @@ struct MapFile {
             const int step = (way % 10 ? 1 : 10) * (way < 0 ? -1 : 1);
             while (cells.back() != next) cells.push_back(cells.back() + step);
         }
+        if (cells.empty()) throw std::runtime_error(group + " has no points");
         return cells;
     }
 };
@@ -44,8 +45,8 @@ LevelMap::LevelMap(std::string_view json, const std::string& file) try {
     const auto map = read<MapFile>(*parsed);
 
     for (int i = 1; map.Groups.contains(text("PATH", i)); ++i) paths.push_back(map.line(text("PATH", i)));
-    for (int i = 1; i <= 1000; ++i)
-        if (const std::string rail = text("PATH_GU", i); map.Groups.contains(rail)) rails[i] = map.line(rail);
+    for (const auto& [group, points] : map.Groups)
+        if (group.starts_with("PATH_GU")) rails[std::stoi(group.substr(7))] = map.line(group);
     if (const auto points = map.Groups.find("TP"); points != map.Groups.end())
         for (const MapPoint& point : points->second) levers.push_back(point.cell() + 10);
 

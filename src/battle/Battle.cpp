@@ -223,15 +223,8 @@ void Battle::gameOver(bool win, std::optional<MapPoint> place) {
     fever->end();
     streak->reset();
     awards->reset();
-    towers->gameOverClear();
+    towers->gameOverClear(win);
     monsters->pause();
-    if (win) { // everybody is glad until the result comes
-        for (const Ref<Tower>& tower : towers->towers) {
-            Armature& figure = tower->display.armature();
-            figure.setSpeed(float(0.85 + 0.3 * engine().looks.real())); // each for himself
-            figure.play("FocusOn", true);
-        }
-        terminal->play("Run_");
-    }
+    if (win) terminal->play("Run_");
     if (scene) scene->flow.gameOver(win, place);
 }

@@ -18,7 +18,7 @@ namespace {
 constexpr int KEY = '`';
 constexpr double UNCHANGED = 999999;
 
-/// The buttons of the panel by their captions, and
+/// Tags of the panel's buttons, by their captions.
 enum {
     SPEED = 1,
     FEVER,
@@ -36,7 +36,8 @@ enum {
     FIGURE = 153,
     LEGION = 155
 };
-/// its fields: those beside a button, and what "Edit" gives the chosen monster. The first one is both.
+/// Tags of its fields: those beside a button, and what "Edit" gives the chosen monster. The first one is
+/// both.
 enum {
     SPEED_OR_HP = 11,
     PACE = 13,

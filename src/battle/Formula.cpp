@@ -37,11 +37,14 @@ double Formula::countPvpHurt(Attack attack, double pDefence, double mDefence, bo
     return hurt > 0 ? hurt : 1;
 }
 
-double Formula::getBombABlockHurt(int kind, double hp, int levelId, double damage) {
-    if (levelId > 2000) levelId -= 2000;
-    if (kind == 1) return hp * 0.1 + levelId * damage;
-    if (kind == 2) return hp * 0.15 + levelId * damage * 1.3;
-    return hp * 0.3 + levelId * damage;
+double Formula::getBombABlockHurt(Blow blow, double hp, int levelId, double damage) {
+    damage *= levelId > 2000 ? levelId - 2000 : levelId;
+    switch (blow) {
+    case Blow::Full: return hp * 0.3 + damage;
+    case Blow::Weak: return hp * 0.1 + damage;
+    case Blow::OnObstacle: return hp * 0.15 + damage * 1.3;
+    }
+    throw std::logic_error("no such blow");
 }
 
 int Formula::getRockCdTimer(std::string_view mapId) {

@@ -22,8 +22,10 @@ inline double countPVPPower(double power) { return 2 * power; }
 /// Damage of the sphinx's rays and of the bees, by obstacle level.
 inline double countSphinxAttack(double level) { return 150 + 150 * level; }
 inline double countBeeAttack(double level) { return 100 + 100 * level; }
-/// Damage of a bomb: kind 0 and 1 on a monster of these hit points, 2 on the obstacles around.
-double getBombABlockHurt(int kind, double hp, int levelId, double damage);
+/// How traps hurt: monsters fully, most bosses weakly.
+enum class Blow { Full, Weak, OnObstacle };
+/// Damage of a trap to a monster of these hit points; that to obstacles depends on the trap's own.
+double getBombABlockHurt(Blow blow, double hp, int levelId, double damage);
 /// What monsters lose for some seconds after a blast: part of their speed by a bomb, of their life by a rock.
 inline constexpr double BOMB_SLOWDOWN = 0.34, ROCK_WOUND = 0.07, BLAST_SECONDS = 5;
 /// Seconds until the rock of a map is back.

@@ -33,7 +33,9 @@ struct HeldStatus : Object {
 /// Statuses may come and end at any time, also while they are walked.
 template <class Held> class StatusList {
 public:
-    bool empty() const { return mAll.empty(); }
+    bool empty() const {
+        return !find([](const Held&) { return true; });
+    }
     bool has(StatusKind kind) const { return mKinds.has(kind); }
     bool hasAny(StatusSet kinds) const { return mKinds.meets(kinds); }
 

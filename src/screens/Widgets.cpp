@@ -187,14 +187,15 @@ void settleLevels(Late<> refresh, Late<> goOn) {
 Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries) {
     const auto rows = std::make_shared<std::vector<ListEntry>>(std::move(entries));
     const auto at = [rows](int row) -> const ListEntry& { return rows->at(size_t(row)); };
-    const auto list = make<ListView>(
-        place.size(), ListView::Source{.count = [rows] { return int(rows->size()); },
-                                       .height = [at](int row) { return at(row).height; },
-                                       .cell = [at](int row, const Ref<Node>&) { return at(row).make(); },
-                                       .touched =
-                                           [at](int row) {
-                                               if (const auto touched = at(row).touched) touched();
-                                           }});
+    const auto list =
+        make<ListView>(place.size(), ListView::Source{.count = [rows] { return int(rows->size()); },
+                                                      .height = [at](int row) { return at(row).height; },
+                                                      .cell = [at](int row) { return at(row).make(); },
+                                                      .touched =
+                                                          [at](int row) {
+                                                              if (const auto touched = at(row).touched)
+                                                                  touched();
+                                                          }});
     put(place, list);
     place.add(createScrollbar(*list), 1);
     list->reload();

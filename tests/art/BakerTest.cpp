@@ -1,13 +1,13 @@
 #include "art/Baker.h"
-#include "base/Digest.h"
 #include "base/Files.h"
+#include "base/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
 
 TEST(Baker, MakesWhatHasChangedAndRemovesWhatIsGone) {
-    const auto folder = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder folder;
     std::vector<std::string> made;
     const auto bake = [&](const std::map<std::string, std::string>& sources) {
         made.clear();
@@ -21,7 +21,6 @@ TEST(Baker, MakesWhatHasChangedAndRemovesWhatIsGone) {
         baker.removeOthers();
         return made;
     };
-    std::filesystem::create_directories(folder);
     writeFile(folder / "by another.png", "");
     EXPECT_THAT(bake({{"a.png", "1"}}), ElementsAre("a.png"));
     EXPECT_THAT(bake({{"a.png", "1"}, {"b.plist", "1"}}), ElementsAre("b.plist"));
@@ -30,5 +29,4 @@ TEST(Baker, MakesWhatHasChangedAndRemovesWhatIsGone) {
     EXPECT_FALSE(std::filesystem::exists(folder / "b.plist") || std::filesystem::exists(folder / "b.pngs"));
     EXPECT_TRUE(std::filesystem::exists(folder / "a.png"));
     EXPECT_TRUE(std::filesystem::exists(folder / "by another.png"));
-    std::filesystem::remove_all(folder);
 }

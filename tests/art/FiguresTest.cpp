@@ -3,8 +3,8 @@
 #include "art/Atlas.h"
 #include "art/Gear.h"
 #include "art/Sounds.h"
-#include "base/Digest.h"
 #include "base/Json.h"
+#include "base/TemporaryFolder.h"
 #include "engine/ArmatureData.h"
 #include "engine/Picture.h"
 #include "tests/LoadedTables.h"
@@ -142,7 +142,7 @@ TEST(Figures, EffectsLookAndSoundAsTheirTableSays) {
 /// A project with one figure, "guard", of the tables' real ones.
 class DescriptionTest : public testing::Test {
 protected:
-    std::filesystem::path root = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder root;
     void SetUp() override {
         std::filesystem::create_directories(root / "art/figures");
         std::filesystem::create_directory_symlink(std::filesystem::absolute("res"), root / "res");
@@ -150,7 +150,6 @@ protected:
         writeFile(root / "art/timing.txt",
                   "guard\n  size 40 60\n  tip at -30 40\n  Hit{,_T} 1 once one@20 two@70\n");
     }
-    void TearDown() override { std::filesystem::remove_all(root); }
 
     ArmatureData guard(const std::string& description) {
         writeFile(root / "art/figures/a.txt", description);
@@ -191,6 +190,7 @@ TEST_F(DescriptionTest, MistakesNameTheirLine) {
              {"guard in Eff\n  arm nothing", "a.txt:1: no picture nothing"},
              {"guard in Eff\n  arm - at 1", "a.txt:2: something is missing at its end"},
              {"guard in Eff\n  arm -\n  Hit = nothing", "a.txt:1: no motion nothing"},
+             {"guard in Eff\n  arm - on hand\n  hand - on arm", "a.txt:1: arm hangs on itself"},
              {"stranger\n  arm -", "a.txt:1: where does it belong"},
          }) {
         try {

@@ -4,19 +4,11 @@
 #include "base/Json.h"
 #include "base/Random.h"
 #include "base/Store.h"
+#include "base/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
-
-namespace {
-/// A folder of its own for one test.
-struct Folder {
-    std::filesystem::path path = std::filesystem::temp_directory_path() / ("krovant-" + randomToken());
-    Folder() { std::filesystem::create_directories(path); }
-    ~Folder() { std::filesystem::remove_all(path); }
-};
-}
 
 TEST(Text, JoinsAndReadsNumbers) {
     EXPECT_EQ(text("Level", 7, '/', 0.5, '/', 3.0), "Level7/0.5/3");
@@ -37,8 +29,8 @@ TEST(Text, DecodesUtf8) {
 }
 
 TEST(Files, FirstSearchPathWinsAndMissesAreLookedUpAgain) {
-    const Folder folder;
-    Files files(folder.path / "own");
+    const TemporaryFolder folder;
+    Files files(folder / "own");
     files.addSearchPath(files.createFolder("new"));
     files.addSearchPath(files.createFolder("old"));
     EXPECT_FALSE(files.exists("a.txt"));
@@ -50,8 +42,8 @@ TEST(Files, FirstSearchPathWinsAndMissesAreLookedUpAgain) {
 }
 
 TEST(Files, AnotherFileTakesThePlaceOfABrokenOne) {
-    const Folder folder;
-    Files files(folder.path);
+    const TemporaryFolder folder;
+    Files files(folder);
     const auto update = files.createFolder("update"), packaged = files.createFolder("packaged");
     for (const auto& path : {update, update / "res", packaged}) files.addSearchPath(path);
     files.createFolder("update/res");
@@ -70,8 +62,8 @@ TEST(Files, AnotherFileTakesThePlaceOfABrokenOne) {
 }
 
 TEST(Files, NamesStayInsideTheWritableFolder) {
-    const Folder folder;
-    Files files(folder.path);
+    const TemporaryFolder folder;
+    Files files(folder);
     for (const char* name : {"", ".", "..", "/etc", "a/../../b"})
         EXPECT_THROW(files.deleteFolder(name), std::invalid_argument) << name;
 }
@@ -109,8 +101,8 @@ TEST(Digest, SignatureHoldsForTheExactBytesOnly) {
 }
 
 TEST(Store, KeepsFlushedValues) {
-    const Folder folder;
-    const std::string path = folder.path / "store";
+    const TemporaryFolder folder;
+    const std::string path = folder / "store";
     Store first(path);
     first.set("number", 7);
     first.set("text", std::string("洋葱"));
@@ -129,8 +121,8 @@ TEST(Store, ADamagedFileCostsNothingAsLongAsTheOtherIsSound) {
     };
     for (const Case& each :
          {Case{RUBBISH, {}, false}, {CUT, {}, false}, {{}, "", false}, {"", RUBBISH, true}}) {
-        const Folder folder;
-        const std::filesystem::path file = folder.path / "store", copy = folder.path / "store.copy";
+        const TemporaryFolder folder;
+        const std::filesystem::path file = folder / "store", copy = folder / "store.copy";
         Store(file).set("number", 7);
         if (each.file) writeFile(file, *each.file);
         if (each.copy) writeFile(copy, *each.copy);
@@ -146,8 +138,8 @@ TEST(Store, ADamagedFileCostsNothingAsLongAsTheOtherIsSound) {
 }
 
 TEST(Store, WhatTheDiskRefusesIsKeptForTheNextTime) {
-    const Folder folder;
-    const std::filesystem::path place = folder.path / "place";
+    const TemporaryFolder folder;
+    const std::filesystem::path place = folder / "place";
     writeFile(place, "no folder");
     Store store(place / "store");
     store.set("number", 7);

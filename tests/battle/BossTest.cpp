@@ -65,6 +65,14 @@ TEST_F(BossTest, TheCentipedeComesBackStronger) {
     EXPECT_EQ(boss->mSkills[0].mSkillCsv->CasterAnimation, "Eat_2");
     feast->canBeAttacked = true;
     ASSERT_TRUE(runUntil([this] { return !boss->mIsInteractionBlock; }));
+    const auto pace = [this] {
+        run(0.1);
+        return boss->mDisplay->getArmature().speed();
+    };
+    const float before = pace();
+    boss->propertyChange({.kind = StatusKind::SlowByPercent, .value = -0.5, .duration = 1},
+                         AttackKind::Active);
+    EXPECT_FLOAT_EQ(pace(), before / 2) << "its new legs go as fast as it does";
     EXPECT_TRUE(runUntil([this] { return boss->life() == Life::Gone; }));
     EXPECT_TRUE(feast->canBeAttacked) << "once is enough";
 }

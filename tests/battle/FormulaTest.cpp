@@ -37,6 +37,6 @@ TEST(Formula, NumberRules) {
     EXPECT_EQ(Formula::CalcScore4OneMonster(100, 50, 50, 50, true, 2000), 40);
     EXPECT_EQ(Formula::countPvpHurt({0, 0}, 10, 10, false), 1);
     EXPECT_DOUBLE_EQ(Formula::countPvpHurt({110, 0}, 100, 10, false), 0.0826 * 121 * 2 / 3);
-    EXPECT_DOUBLE_EQ(Formula::getBombABlockHurt(1, 100, 2005, 50), 260);
+    EXPECT_DOUBLE_EQ(Formula::getBombABlockHurt(Formula::Blow::Weak, 100, 2005, 50), 260);
     EXPECT_EQ(Formula::getRockCdTimer("4"), 0);
 }

@@ -128,4 +128,5 @@ TEST_F(KindLegionTest, ThePeachFreesHerself) {
     EXPECT_EQ(unit.stats().speed, 0.5);
     unit.kind->triggerSkillAttack();
     EXPECT_EQ(unit.stats().speed, 1);
+    EXPECT_FALSE(unit.buff.getIfIsDebuffed()) << "nobody frees her again";
 }

@@ -468,5 +468,6 @@ TEST_F(MonsterTest, BoxesFallAtTheWinAndAreCollected) {
         EXPECT_EQ(done, time == 0) << boxes;
         seconds(0.3);
         EXPECT_EQ(done, 1) << boxes;
+        EXPECT_EQ(field.drops->collected(), std::max(boxes, 0) + thief) << "no more than the server grants";
     }
 }

@@ -66,7 +66,7 @@ TEST_F(ObstacleLeverTest, TheCartComesBackWithoutItsHero) {
         hero.disappear();
         EXPECT_EQ(end(false).type, GridType::Build);
     }
-    EXPECT_TRUE(&ride()) << "the rail is not lost";
+    ride(); // the rail is not lost
 }
 
 TEST_F(ObstacleLeverTest, WaitsForTheBattle) {

@@ -124,6 +124,20 @@ TEST_F(SiegeTest, ACastleHoldsBackAndRests) {
     EXPECT_LT(arrivals[49] - arrivals[48], 3);
 }
 
+TEST_F(SiegeTest, ABossComesAfterItsWarningHoweverManyFortressesAreAwake) {
+    build(2021).startGame();
+    steps(1);
+    raze(2);
+    double warned = 0, came = 0;
+    for (double time = 0; !came && time < 300; time += 1 / 60.0) {
+        steps(1);
+        if (!warned && battle->waves->state().bossWarnings) warned = time;
+        if (battle->monsters->mBossNumber) came = time;
+        for (Monster& monster : *battle->monsters) kill(monster);
+    }
+    EXPECT_NEAR(came - warned, 3, 0.05);
+}
+
 TEST_F(SiegeTest, AnEscortWakesTheFortressesOnItsWay) {
     build(9).startGame();
     std::vector<int> woken;

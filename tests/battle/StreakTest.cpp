@@ -136,6 +136,7 @@ TEST_F(StreakTest, TheBattleEndsInTheMiddleOfEverything) {
         for (int i = 0; i < 20; ++i) battle->awards->kill(SerialKillBonus::Monster, AttackKind::Active);
         for (Monster& monster : *battle->monsters)
             monster.beAttacked({.attacker = tower.get(), .kind = AttackKind::Basic});
+        battle->gifts->createItemBlockById("DragZoppy01")->began(); // its beam arrives after the end
         battle->gameOver(win);
         const int score = battle->score;
         engine().touches.ended(1, hero.getPosition().inWindow());
@@ -145,6 +146,7 @@ TEST_F(StreakTest, TheBattleEndsInTheMiddleOfEverything) {
         EXPECT_EQ(gifts(), 0u);
         EXPECT_EQ(battle->score, score);
         EXPECT_EQ(battle->streak->number(), 0);
+        EXPECT_EQ(battle->fever->points(), 0);
         EXPECT_FALSE(battle->fever->isRunning() || battle->monsters->mSlowTool);
         EXPECT_FALSE(engine().halted());
     }

@@ -378,3 +378,14 @@ TEST_F(TowerTest, RestsWhenTheBattleIsOver) {
     EXPECT_EQ(monster.getHp(), monster.mMaxHp);
     EXPECT_EQ(battle->towers->towers.size(), 1u) << "it is counted in the report";
 }
+
+TEST_F(TowerTest, OnlyWhoStandsIsGladOfTheWin) {
+    Tower &cake = build(1, 82), &sold = build(1, 84);
+    cake.propertyChange({.kind = StatusKind::Cake, .duration = 9, .tag = "witch"}, AttackKind::Basic);
+    sold.sell();
+    battle->gameOver(true);
+    EXPECT_TRUE(cake.display.armature().visible());
+    EXPECT_EQ(cake.display.armature().current(), "FocusOn");
+    seconds(1);
+    EXPECT_THAT(battle->towers->towers, testing::ElementsAre(Ref(&cake)));
+}

@@ -1,8 +1,8 @@
 #include "compiler/TableCompiler.h"
 
-#include "base/Digest.h"
 #include "base/Files.h"
 #include "base/Log.h"
+#include "base/TemporaryFolder.h"
 #include "tables/Tables.h"
 
 #include <gmock/gmock.h>
@@ -18,10 +18,7 @@ struct TableCompiler : testing::Test {
         fs::create_directories(root / "res/tollgate");
         redirectLog([this](std::string_view line) { log.append(line).append("\n"); });
     }
-    void TearDown() override {
-        redirectLog({});
-        fs::remove_all(root);
-    }
+    void TearDown() override { redirectLog({}); }
 
     void source(const std::string& name, std::string_view csv) { writeFile(root / "res" / name, csv); }
     std::string module(const std::string& name) {
@@ -29,7 +26,7 @@ struct TableCompiler : testing::Test {
     }
     void compile() { compileTables(root / "res", root / "data"); }
 
-    fs::path root = fs::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder root;
     std::string log;
 };
 }

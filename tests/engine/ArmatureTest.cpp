@@ -280,6 +280,16 @@ TEST_F(ArmatureTest, EveryLoadIsAnsweredOnce) {
     engine().armatures.purge();
     EXPECT_EQ(held->size(), size);
     EXPECT_EQ(make<Armature>("other")->size().width, 777);
+
+    held = make<Armature>("other");
+    redirectLog([](std::string_view) {});
+    for (const char* wrong : {"{", R"({"box": [0, 0, 1, 1], "animations": [{"name": "a", "seconds": 1}],
+                                       "bones": [{"name": "a", "parent": "b"}, {"name": "b", "parent": "a"}]})"}) {
+        writeFile(file, wrong);
+        engine().armatures.purge();
+        EXPECT_EQ(make<Armature>("other")->size().width, 777);
+    }
+    redirectLog(before);
 }
 
 TEST_F(ArmatureTest, WithAWindowEveryAnswerWaitsForTheAtlases) {

@@ -37,8 +37,12 @@ TEST_F(AudioTest, WithoutADeviceHandlesAreTheSame) {
     EXPECT_THAT(lines, testing::Each(testing::HasSubstr("missing.mp3")));
     EXPECT_EQ(lines.size(), 2u);
     steps(2);
+    std::vector<int> stopped;
+    audio.onSound([&](int handle, const std::string&, bool) { stopped.push_back(handle); });
     audio.stopEffect(first);
     audio.stopEffects();
+    EXPECT_THAT(stopped, testing::ElementsAre(first, second));
+    audio.onSound([](int, const std::string&, bool) {});
 }
 
 TEST_F(AudioTest, EffectsStopByHandleAndPauseTogether) {

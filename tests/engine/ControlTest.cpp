@@ -102,19 +102,19 @@ TEST_F(ControlTest, TheInnermostScrollViewThatCanMoveDoes) {
 
 class ListTest : public ControlTest {
 protected:
-    int count = 10, made = 0;
+    int count = 10;
     std::vector<int> touched;
     Ref<ListView> list = make<ListView>(
         Size{200, 200},
         ListView::Source{
             .count = [this] { return count; },
             .height = [](int row) { return row == 0 ? 300.f : 50.f; }, // the first is taller than the view
-            .cell = [this](int row, const Ref<Node>& used) -> Ref<Node> {
-                if (!used) ++made;
-                auto cell = used ? used : make<Node>();
-                cell->setTag(row);
-                return cell;
-            },
+            .cell =
+                [](int row) {
+                    auto cell = make<Node>();
+                    cell->setTag(row);
+                    return cell;
+                },
             .touched = [this](int row) { touched.push_back(row); }});
 
     void SetUp() override { scene().add(list); }
@@ -135,7 +135,6 @@ TEST_F(ListTest, CellsExistOnlyInView) {
     EXPECT_EQ(list->cell(9)->toWindow({}).y, 0);
     list->setOffset(list->smallestOffset());
     EXPECT_THAT(shown(), ElementsAre(0));
-    EXPECT_EQ(made, 4);
 }
 
 TEST_F(ListTest, ReloadKeepsTheDistanceFromTheTop) {
@@ -181,7 +180,7 @@ TEST_F(ListTest, AFingerThatSlipsAwayTouchesNothing) {
 TEST_F(ListTest, MayReloadInItsOwnCallback) {
     list->setSource({.count = [] { return 2; },
                      .height = [](int) { return 100.f; },
-                     .cell = [](int, const Ref<Node>&) { return make<Node>(); },
+                     .cell = [](int) { return make<Node>(); },
                      .touched = [this](int row) { touched.push_back(row), list->reload(); }});
     list->reload();
     tap({100, 150});

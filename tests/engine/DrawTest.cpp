@@ -490,7 +490,13 @@ TEST_F(DrawTest, AtlasesAreFoundByFrameNameAndComeBackAfterAPurge) {
     // An update has brought another picture of this name, while the old one is still shown.
     writeFile(root / "a.plist", withPicture("8,6,0,2,80,80"));
     engine().frames.purge();
-    EXPECT_EQ(engine().frames.find("x.png")->size, (Size{40, 40}));
+    again = make<Sprite>("x.png");
+    EXPECT_EQ(again->size(), (Size{40, 40}));
+    const auto before = redirectLog([](std::string_view) {});
+    writeFile(root / "a.plist", "{");
+    engine().frames.purge();
+    redirectLog(before);
+    EXPECT_EQ(engine().frames.find("x.png")->size, (Size{40, 40})) << "a broken update changes nothing";
 
     const auto errorOf = [](const std::string& atlas) -> std::string {
         try {

@@ -71,7 +71,10 @@ TEST_F(HttpTest, AfterAnErrorRequestsStillLeaveButNobodyIsCalledBack) {
 }
 
 TEST_F(HttpTest, PicturesBecomeFilesNamedByADigest) {
-    const std::string png = "\x89PNG\r\n\x1a\n...";
+    const auto square = [](int side) {
+        return encodePng({side, side, std::vector<uint8_t>(size_t(side * side) * 4)});
+    };
+    const std::string png = square(4);
     const auto serve = [&](const char* path, const std::string& content) {
         server.Get(path, [content](const httplib::Request&, httplib::Response& response) {
             response.set_content(content, "image/png");
@@ -79,6 +82,7 @@ TEST_F(HttpTest, PicturesBecomeFilesNamedByADigest) {
     };
     serve("/a.png", png);
     serve("/huge.png", png + std::string(5'000'000, '.'));
+    serve("/large.png", square(2000)); // few bytes, much memory
     serve("/page", "<html>");
 
     engine().http.getPicture(address + "/a.png?../../name", note);
@@ -87,8 +91,9 @@ TEST_F(HttpTest, PicturesBecomeFilesNamedByADigest) {
     EXPECT_EQ(std::filesystem::path(file).filename(), sha256(address + "/a.png?../../name"));
 
     writeFile(folder / "local.png", png);
-    for (const std::string& wrong : {address + "/huge.png", address + "/page", address + "/a.png\r\nX: y",
-                                     "file://" + (folder / "local.png").string()}) {
+    for (const std::string& wrong :
+         {address + "/huge.png", address + "/large.png", address + "/page", address + "/a.png\r\nX: y",
+          "file://" + (folder / "local.png").string()}) {
         engine().http.getPicture(wrong, note);
         EXPECT_EQ(reply(), "") << wrong;
     }

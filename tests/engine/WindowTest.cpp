@@ -1,4 +1,5 @@
 #include "engine/Window.h"
+#include "engine/ScrollView.h"
 #include "tests/engine/Headless.h"
 
 #include <SDL.h>
@@ -61,6 +62,26 @@ TEST_F(WindowTest, FingersAndTheMouseAreTouchesInPoints) {
     mouse(SDL_MOUSEBUTTONUP, 655, 720);
     EXPECT_THAT(heard, testing::ElementsAre("began -1: 320 480", "began 7: 0 960", "moved -1: 330 480",
                                             "ended 7: 0 960", "cancelled -1: 330 480"));
+}
+
+TEST_F(WindowTest, TheWheelScrollsWhatAFingerCould) {
+    SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 640, 960); // the pointer is in its upper left corner
+    const auto view = make<ScrollView>(Size{640, 960});
+    view->setContentSize({640, 2000});
+    engine().director.scene().add(view);
+    const auto scrolls = [&] {
+        view->setOffset(view->smallestOffset());
+        send(SDL_MOUSEWHEEL, [](SDL_Event& event) { event.wheel.y = -1; });
+        steps(5);
+        return view->offset().y > view->smallestOffset().y;
+    };
+    EXPECT_TRUE(scrolls());
+    view->setScrollEnabled(false);
+    EXPECT_FALSE(scrolls());
+    view->setScrollEnabled(true);
+    const auto dialog = stage();
+    dialog->setTouch({.covers = true});
+    EXPECT_FALSE(scrolls());
 }
 
 TEST_F(WindowTest, WhoLooksAtAnotherProgramHasLeft) {

@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "base/Json.h"
+#include "base/TemporaryFolder.h"
 #include "tests/server/HttpPlayer.h"
 #include "tools/run/ServerProgram.h"
 
@@ -41,8 +42,7 @@ struct Buyer {
 /// Whatever was answered before a crash still holds after it, and what was not happens once when it is asked
 /// for again.
 TEST(Crash, LosesNothingAndPaysNothingTwice) {
-    const auto folder = std::filesystem::temp_directory_path() / ("krovant-crash-" + randomToken());
-    std::filesystem::create_directories(folder);
+    const TemporaryFolder folder;
     writeFile(folder / "settings.json", R"({"startDiamonds": 10000000})");
     std::vector<Buyer> buyers(8);
     for (size_t i = 0; i < buyers.size(); ++i) buyers[i].device = text("buyer ", i);
@@ -60,5 +60,4 @@ TEST(Crash, LosesNothingAndPaysNothingTwice) {
         for (std::thread& thread : threads) thread.join();
         EXPECT_GE(answers, last);
     }
-    std::filesystem::remove_all(folder);
 }

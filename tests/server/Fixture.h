@@ -1,4 +1,5 @@
 #pragma once
+#include "base/TemporaryFolder.h"
 #include "server/HttpService.h"
 #include "server/Server.h"
 #include "tests/server/HttpPlayer.h"
@@ -9,10 +10,7 @@
 class ServerTest : public testing::Test {
 protected:
     ServerTest() { start(); }
-    ~ServerTest() override {
-        stop();
-        std::filesystem::remove_all(mFolder);
-    }
+    ~ServerTest() override { stop(); }
 
     void start() {
         const Settings settings = loadSettings(mFolder, mSettings);
@@ -44,8 +42,7 @@ protected:
     ManualClock clock{fromCalendar({2026, 3, 3, 12, 0, 0, 0})};
 
 private:
-    std::filesystem::path mFolder =
-        std::filesystem::temp_directory_path() / ("krovant-server-" + randomToken());
+    const TemporaryFolder mFolder;
     Json mSettings = Json::object();
     std::unique_ptr<HttpService> mHttp;
     std::unique_ptr<Server> mServer;

@@ -1,6 +1,7 @@
 #include "base/Files.h"
 #include "base/Json.h"
 #include "base/Random.h"
+#include "base/TemporaryFolder.h"
 #include "server/Items.h"
 #include "tables/Tables.h"
 #include "tests/server/Fixture.h"
@@ -11,7 +12,7 @@ namespace {
 /// The tables in use with each line as this makes it.
 void loadTables(const std::function<std::string(const std::string& line)>& change) {
     const auto home = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
-    const auto folder = std::filesystem::temp_directory_path() / ("krovant-tables-" + randomToken());
+    const TemporaryFolder folder;
     Files files(folder);
     files.createFolder("tables");
     for (const char* name : {"CsvToolCsv", "CsvTowerCsv", "CsvEquipCsv", "CsvNormalShop", "CsvWave"}) {
@@ -24,7 +25,6 @@ void loadTables(const std::function<std::string(const std::string& line)>& chang
     files.addSearchPath(folder);
     files.addSearchPath(home);
     loadTables(files);
-    std::filesystem::remove_all(folder);
 }
 
 /// The tables without the rows that begin with one of these keys.

@@ -1,6 +1,6 @@
 #include "tools/defender/Trial.h"
 
-#include "base/Digest.h"
+#include "base/TemporaryFolder.h"
 #include "engine/Engine.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/GameMap.h"
@@ -67,7 +67,7 @@ private:
 }
 
 struct Trials::Program {
-    fs::path folder = fs::temp_directory_path() / ("krovant-try-" + randomToken());
+    const TemporaryFolder folder;
     ManualClock clock;
     Engine engine{{.writable = folder, .window = {640, 960}, .clock = &clock}};
     std::string error;
@@ -76,7 +76,6 @@ struct Trials::Program {
         engine.onError([this](const std::string& what, const std::string&) { error = what; });
         Module::start(fs::read_symlink("/proc/self/exe").parent_path().parent_path());
     }
-    ~Program() { fs::remove_all(folder); }
 
     void step() {
         clock.time += toSeconds(STEP);

@@ -1,5 +1,5 @@
-#include "base/Digest.h"
 #include "base/Files.h"
+#include "base/TemporaryFolder.h"
 #include "engine/Window.h"
 #include "server/Armies.h"
 #include "server/Computers.h"
@@ -43,7 +43,7 @@ Outcome fight(const PVPData& data, const std::function<void(int second)>& watch)
 /// ends. fights OWN ENEMY DIR: saves a picture of every few seconds of one battle.
 int main(int count, char** words) {
     if (count < 3) return fputs("usage: fights OWN ENEMY [SEEDS | DIR]\n", stderr), 2;
-    const fs::path folder = fs::temp_directory_path() / ("krovant-" + randomToken());
+    const TemporaryFolder folder;
     int failed = 0;
     try {
         const int own = std::stoi(words[1]), enemy = std::stoi(words[2]);
@@ -77,6 +77,5 @@ int main(int count, char** words) {
         std::cerr << error.what() << '\n';
         failed = 1;
     }
-    fs::remove_all(folder);
     return failed;
 }

@@ -93,7 +93,7 @@ Ref<Node> makeShowcase() {
     screen->List.setSource({.count = [] { return 20; },
                             .height = [](int) { return 56.f; },
                             .cell =
-                                [](int row, const Ref<Node>&) {
+                                [](int row) {
                                     auto cell = make<Label>(text("第 ", row + 1, " 行  Row ", row + 1), 22.f);
                                     cell->setColor({90, 52, 19});
                                     cell->setPosition(125, 28);

@@ -1,6 +1,6 @@
-#include "base/Digest.h"
 #include "base/Log.h"
 #include "base/Require.h"
+#include "base/TemporaryFolder.h"
 #include "server/BattleLimits.h"
 #include "src/account/PlayerAccount.h"
 #include "tables/Tables.h"
@@ -106,8 +106,7 @@ int main(int count, char** words) {
     const uint64_t seed = count > 2 ? std::strtoull(words[2], nullptr, 10) : 1;
     if (count > 3) courage = std::atof(words[3]);
     if (levels < 1 || courage <= 0) return fputs("usage: journey [LEVELS [SEED [SHARE]]]\n", stderr), 2;
-    const auto folder = std::filesystem::temp_directory_path() / text("krovant-journey-", randomToken());
-    std::filesystem::create_directories(folder);
+    const TemporaryFolder folder;
     std::atomic<int> refused = 0;
     redirectLog([&](std::string_view line) {
         if (line.find(TOO_MUCH) == line.npos) return;
@@ -130,6 +129,5 @@ int main(int count, char** words) {
         std::cerr << "journey: " << problem.what() << '\n';
         status = 1;
     }
-    std::filesystem::remove_all(folder);
     return status;
 }

@@ -118,7 +118,9 @@ void Player::see(const std::string& title, const std::string& name, double secon
 
     const auto behind = make<ColorLayer>(WHITE);
     engine().director.scene().add(behind, std::numeric_limits<float>::lowest());
-    const bool filled = picture.pixels == mWindow.picture().pixels;
+    // Soft edges that lie over each other may let a trace of it through.
+    const bool filled = std::ranges::equal(picture.pixels, mWindow.picture().pixels,
+                                           [](int before, int now) { return std::abs(now - before) <= 2; });
     behind->remove();
     require(filled, file, " does not fill the window");
 }

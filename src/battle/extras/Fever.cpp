@@ -68,7 +68,7 @@ void Fever::add(double points) {
 }
 
 void Fever::increaseByValue(double points) {
-    if (mNumber == CHARGES) return;
+    if (mNumber == CHARGES || mBattle.isOver()) return;
     engine().audio.playEffect("music/Zoppyincrease.mp3");
     mPending += points;
     mSteps = STEPS;
@@ -79,9 +79,7 @@ void Fever::increaseByValue(double points) {
 void Fever::increaseByNextWave(double percent) {
     if (mNumber == CHARGES) return;
     const Node& button = mBattle.hud->display->NormalDisableNode;
-    const auto heat = [=, this] {
-        if (!mBattle.isOver()) increaseByValue(constants().FeverNextWave * percent / 100);
-    };
+    const auto heat = [=, this] { increaseByValue(constants().FeverNextWave * percent / 100); };
     playOnce(*button.parent(), "eff_ui_fever_botton01", {*main, heat})->setPosition(button.position());
     playOnce(*main, "eff_ui_fever_botton02")->setPosition(main->FeverCircle.position());
 }

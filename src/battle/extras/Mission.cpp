@@ -51,7 +51,8 @@ Mission::Mission(Battle& battle, const TollgateRow& level) : mBattle(battle) {
                              earned                               ? MissionFlag::Achieved
                              : csv.type == BonusType::MaxTowersOf ? MissionFlag::Holding
                                                                   : MissionFlag::Open},
-                            csv});
+                            csv,
+                            int(toNumber(prop2).value_or(0))});
     }
     battle.root->onUpdate([this](double) {
         if (!mBattle.isOver()) judgeScoreComplete();
@@ -87,8 +88,16 @@ void Mission::judgeTowerUseComplete(const std::string& prototype) {
     }
     for (BonusItem& item : mBonuses)
         if (item.csv.type == BonusType::MaxTowersOf && !item.isFinal() && item.prop1 == prototype
-            && ++item.built > toNumber(item.prop2).value_or(0))
+            && --item.buildsLeft < 0)
             item.flag = MissionFlag::Failed;
+}
+
+std::optional<int> Mission::buildsLeft(const std::string& prototype) const {
+    for (const BonusItem& item : mBonuses)
+        if (item.csv.type == BonusType::MaxTowersOf && item.flag != MissionFlag::Achieved
+            && item.prop1 == prototype)
+            return item.buildsLeft;
+    return {};
 }
 
 void Mission::judgeTowerLevelUpComplete(const std::string& towerId) {

@@ -30,7 +30,7 @@ struct MissionItem : Objective {
 /// It gives a reward, once.
 struct BonusItem : Objective {
     const BonusRow& csv;
-    int built = 0; ///< towers of the kind that it limits
+    int buildsLeft; ///< of the tower that it limits; below 0 when it is lost
 };
 
 /// The objectives of a battle: three for stars and three for bonuses. The battle tells what happens; what is
@@ -60,6 +60,10 @@ public:
     void judgeTollgateComplete();
     /// It has ended in another way, which gives no star.
     void failClear();
+
+    /// How many more towers of this prototype a bonus allows, below 0 when it is lost; nothing where none
+    /// asks for it.
+    std::optional<int> buildsLeft(const std::string& prototype) const;
 
     /// Flags of the stars and of the bonuses as they are reported: 0 is earned.
     std::vector<int> judgeMissionStar() const;

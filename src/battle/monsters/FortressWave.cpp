@@ -42,7 +42,7 @@ bool FortressWave::send(Fortress& fortress) {
     if (boss && !std::exchange(mWarned, true)) {
         ++mState.bossWarnings;
         mTime = WARNING_SECONDS;
-        return true;
+        return false;
     }
     mWarned = false;
 

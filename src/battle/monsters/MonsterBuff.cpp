@@ -213,7 +213,6 @@ void MonsterBuff::begin(Buff& buff) {
 // --- Acting and ending ---
 
 void MonsterBuff::update(double seconds) {
-    if (mBuffs.empty()) return;
     mBuffs.each([this, time = toUnits(seconds)](Buff& buff) {
         if (mMonster.alive()) act(buff, time);
     });

@@ -265,10 +265,7 @@ void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
     if (mMonster->isBouncing()) placeEffects();
 
     // Only the walk follows the monster's speed.
-    if (std::string_view(mBody->current()).substr(0, 4) != mMonster->mMoveAnim)
-        speed = 1;
-    else
-        speed *= mGait;
+    speed = mBody->current().starts_with(mMonster->mMoveAnim) ? speed * mGait : 1;
     if (std::abs(mBody->speed() - speed) >= 0.001) mBody->setSpeed(float(speed));
 }
 

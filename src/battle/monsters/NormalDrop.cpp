@@ -24,7 +24,7 @@ void NormalDrop::addDrop(Loot loot, MapPoint place) {
 void NormalDrop::dropBox(MapPoint place, std::function<void()> done) {
     if (mOwed == 0) return done();
     mDone = std::move(done);
-    for (int i = 0; i < mOwed; ++i) drop(Loot::Box, place);
+    for (int i = 0; i < mBattle.entry.cnt; ++i) drop(Loot::Box, place);
 }
 
 void NormalDrop::showChest(MapPoint place) {

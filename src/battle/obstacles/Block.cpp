@@ -6,9 +6,7 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr int HIDE = 1;
-constexpr float SMALLER = 0.7f;
-constexpr double BAR_SECONDS = 2.5; ///< after the last change
+constexpr float SMALLER = 0.7f; ///< one shoots at the obstacle, not at a flash
 }
 
 Block::Block(Battle& battle, const ObstacleRow& row, const Grid& corner, double hp, const Ref<Node>& figure)
@@ -31,15 +29,13 @@ Block::Block(Battle& battle, const ObstacleRow& row, const Grid& corner, double 
 void Block::setHp(double hp) {
     mHp = hp;
     mHpBar->setHp(float(hp / mMaxHp));
-    mHpBar->stopAction(HIDE);
-    mHpBar->run(sequence(delay(BAR_SECONDS), call([bar = mHpBar.get()] { bar->setVisible(false); })), HIDE);
 }
 
 void Block::playHitAnimation(const std::string& effect) {
     if (effect.size() < 2) return;
     if (mHitEffect) mHitEffect->remove();
     const auto shown = createCCSEffect(effect, {}, removeAtEnd);
-    shown->setScale(shown->scaleX() * SMALLER); // one shoots at the obstacle, not at a flash
+    shown->setScale(shown->scaleX() * SMALLER);
     if (tables().MonsterEffectCsv.at(effect).AttachType == AttachPlace::Bottom)
         shown->setPosition(0, -float(csv.Height) / 2);
     node->add(shown, 1);

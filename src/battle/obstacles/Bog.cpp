@@ -77,7 +77,8 @@ void Bog::frame(const std::string& event) {
     const Ref<Monster> held(std::exchange(mHeld, {}).get());
     if (!held || held->life() >= Life::Dying || mBattle.isOver()) return;
     if (held->isBoss()) {
-        held->changeHp(-Formula::getBombABlockHurt(1, held->getHp(), mBattle.level.ID, csv.Damage));
+        held->changeHp(
+            -Formula::getBombABlockHurt(Formula::Blow::Weak, held->getHp(), mBattle.level.ID, csv.Damage));
     } else {
         held->mDisplay->sink(getPosition(), [monster = held.get()] {
             if (!monster->battle.isOver()) monster->die();

@@ -9,7 +9,6 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr double IN_HAND = 10000; ///< above all other obstacles
 constexpr float CAUGHT = 1.1f * CELL;
 }
 
@@ -31,7 +30,7 @@ DropBlock::DropBlock(Battle& battle, const ObstacleRow& row, const Grid& corner,
     node->setTouch({.began = [this](const Touch& touch) { return touched(touch); },
                     .moved = mine([this](const Touch& touch) {
                         node->setPosition(MapPoint::fromWindow(touch.at).inMapLayer());
-                        node->setZ(IN_HAND);
+                        node->setZ(ABOVE_ALL);
                     }),
                     .ended = mine([this](const Touch& touch) {
                         letGo();
@@ -108,6 +107,10 @@ bool DropBlock::holds(Monster& monster) const {
     monster.IsMoving = true;
     monster.stopMoving();
     return true;
+}
+
+double DropBlock::damage(Formula::Blow blow, double hp) const {
+    return Formula::getBombABlockHurt(blow, hp, mBattle.level.ID, csv.Damage);
 }
 
 void DropBlock::spent() {

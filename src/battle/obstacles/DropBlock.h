@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Touch.h"
+#include "src/battle/Formula.h"
 #include "src/battle/obstacles/Block.h"
 
 class Monster;
@@ -21,6 +22,7 @@ public:
     virtual void meet(Monster& monster, double seconds) = 0;
 
 protected:
+    static constexpr double ABOVE_ALL = 10'000; ///< z among the obstacles
     enum class State {
         Idle, ///< can be dragged
         Armed,
@@ -35,6 +37,7 @@ protected:
     virtual void letGo() { mFinger.reset(); }
 
     void enter(State state);
+    double damage(Formula::Blow blow, double hp) const;
     /// Stops a monster that walks at it.
     bool holds(Monster& monster) const;
     /// It is over: off the map, or home.

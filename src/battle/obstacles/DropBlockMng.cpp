@@ -1,6 +1,5 @@
 #include "src/battle/obstacles/DropBlockMng.h"
 
-#include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
@@ -55,8 +54,4 @@ void DropBlockMng::reach(const DropBlock& trap, const std::function<void(Monster
     for (Monster& monster : *mBattle.monsters)
         if (monster.alive() && std::ranges::count(cells, mBattle.map->getGrid(monster.getPosition())))
             call(monster);
-}
-
-double DropBlockMng::hurt(int kind, double hp, const DropBlock& trap) const {
-    return Formula::getBombABlockHurt(kind, hp, mBattle.level.ID, trap.csv.Damage);
 }

@@ -22,8 +22,6 @@ public:
     std::vector<Grid*> blast(const DropBlock& trap) const;
     /// Calls for each monster that lives there.
     void reach(const DropBlock& trap, const std::function<void(Monster&)>& call) const;
-    /// What a trap takes from a monster, or a bomb from an obstacle.
-    double hurt(int kind, double hp, const DropBlock& trap) const;
 
     /// Of all cactuses together: they prick for a while, and rest for a while.
     struct {

@@ -1,14 +1,13 @@
 #include "src/battle/obstacles/Traps.h"
 
-#include "src/battle/Formula.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/monsters/MonsterManager.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "tables/Tables.h"
 
 namespace {
+using Formula::Blow;
 constexpr float NEAR = 0.75f * CELL;
-constexpr int HELD = 1, OBSTACLE = 2; ///< kinds of damage; a hit on who just passes is 0
 
 /// A status that a trap gives to monsters; bosses get it, too.
 void give(Monster& monster, StatusKind kind, double value) {
@@ -50,8 +49,7 @@ void Spring::meet(Monster& monster, double) {
     mArmature.play(csv.TriggerIdle);
     if (monster.isBoss()) {
         mIsPlaySound = false;
-        monster.beAttackByHurt(nullptr, AttackKind::Tool,
-                               mBattle.blocks->traps.hurt(0, monster.getHp(), *this), "");
+        monster.beAttackByHurt(nullptr, AttackKind::Tool, damage(Blow::Full, monster.getHp()), "");
     } else {
         monster.throwOff(getPosition());
     }
@@ -119,7 +117,7 @@ public:
 
 private:
     void prick(Units time) {
-        static const Units PHASE = toUnits(5);
+        constexpr Units PHASE = 5 * SECOND;
         auto& [rest, next, pricked] = mBattle.blocks->traps.cactus;
         if (rest > 0) {
             rest -= time;
@@ -131,8 +129,8 @@ private:
             mArmature.play(csv.TriggerIdle);
             for (const Weak<Monster>& held : std::vector(mHeld))
                 if (held && held->alive())
-                    held->beAttackByHurt(nullptr, AttackKind::Tool,
-                                         mBattle.blocks->traps.hurt(HELD, held->getHp(), *this) / 100, "");
+                    held->beAttackByHurt(nullptr, AttackKind::Tool, damage(Blow::Weak, held->getHp()) / 100,
+                                         "");
         }
         pricked += time;
         if (pricked < PHASE) return;
@@ -150,7 +148,7 @@ bool Bomb::suits(const Grid& cell) const { return DropBlock::suits(cell) || cell
 void Bomb::arm() {
     if (!mBattle.isShowMonster) return;
     enter(State::Armed);
-    node->setZ(10000);
+    node->setZ(ABOVE_ALL);
     mArmature.play(csv.TriggerIdle);
 }
 
@@ -168,18 +166,17 @@ void Bomb::frame(const std::string& event) {
 
 void Bomb::explode() {
     enter(State::Spent);
-    DropBlockMng& traps = mBattle.blocks->traps;
+    const DropBlockMng& traps = mBattle.blocks->traps;
     for (const Grid* cell : traps.blast(*this))
         if (Block* const block = cell->getBlock())
-            block->beAttackByHurt(nullptr, AttackKind::Tool, traps.hurt(OBSTACLE, getHp(), *this), "");
+            block->beAttackByHurt(nullptr, AttackKind::Tool, damage(Blow::OnObstacle, getHp()), "");
     traps.reach(*this, [this](Monster& monster) { strike(monster); });
     blown();
 }
 
 void Bomb::strike(Monster& monster) {
     monster.beAttackByHurt(nullptr, AttackKind::Tool,
-                           mBattle.blocks->traps.hurt(monster.isBoss() ? HELD : 0, monster.getHp(), *this),
-                           "");
+                           damage(monster.isBoss() ? Blow::Weak : Blow::Full, monster.getHp()), "");
 }
 
 void Bomb::fly(Point from, Grid& to) {

@@ -120,11 +120,9 @@ std::optional<Point> PVPPlayer::getTargetWorldPosition() const {
 
 std::vector<Target*> PVPPlayer::getOtherPlayerData() const {
     std::vector<Target*> foes;
-    const auto take = [&](int foeArmy) {
-        for (const Ref<PVPPlayer>& foe : mOwn.foes().getArmyData(foeArmy)) foes.push_back(foe.get());
-    };
-    if (!isLord()) return take(mTargetArmy), foes;
-    for (int foeArmy = 1; foeArmy <= 5; ++foeArmy) take(foeArmy);
+    for (int foeArmy = 1; foeArmy <= 5; ++foeArmy)
+        if (isLord() || foeArmy == mTargetArmy)
+            for (const Ref<PVPPlayer>& foe : mOwn.foes().getArmyData(foeArmy)) foes.push_back(foe.get());
     return foes;
 }
 

@@ -21,7 +21,7 @@ Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int le
     : TowerHost({itsBattle.random, *itsBattle.bullets, *itsBattle.map->layer,
                  [&itsBattle] { return itsBattle.isPlaying(); }},
                 itsRecord, level),
-      battle(itsBattle), mGrid(grid), mPaid(csv().NormalPrice) {
+      battle(itsBattle), mGrid(grid), mPaid(csv().NormalPrice), mVoice(int(engine().looks.range(1, 2))) {
     for (int passed = 1; passed < level; ++passed) mPaid += csv().upgradePrice(passed);
     setPosition(grid.getPosition());
     rotationFlag = grid.gridX == 1 ? 12 : 6; // into the field
@@ -29,7 +29,7 @@ Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int le
     refreshStats();
     mCount = toUnits(getCD());
     startUpdate();
-    speak(text("_levelup_", mVoice = int(engine().looks.range(1, 2))));
+    cheer();
     kind->upgraded();
 }
 
@@ -72,6 +72,11 @@ void Tower::speak(const std::string& line) {
     battle.towers->speak(text("music/", csv().ModelID, line, ".mp3"));
 }
 
+void Tower::cheer() {
+    mVoice = mVoice % 2 + 1;
+    speak(text("_levelup_", mVoice));
+}
+
 Grid* Tower::standsOn() const {
     for (Grid& grid : battle.map->grids())
         if (grid.getTower() == this) return &grid;
@@ -100,23 +105,22 @@ void Tower::update(double seconds) {
 }
 
 void Tower::useSquare(Units time) {
-    constexpr double GOLD_SECONDS = 5, POWER_SECONDS = 3; ///< from one gift to the next
-    const RoadGrid* square = mGrid.getRoadGrid();
-    if (!square) return;
-    if (square->csv.Type == RoadGridType::Gold) {
-        if (mSquareTime >= toUnits(GOLD_SECONDS)) {
-            const int gold = int(square->csv.Effect);
-            battle.gold += gold;
-            showMoney(*battle.under, mGrid.getPosition().inMapLayer(), gold);
-            mSquareTime = 0;
-        }
-        mSquareTime += time;
-    } else if (square->csv.Type == RoadGridType::Power && isFullyRaised()) {
-        mSquareTime += time;
-        if (mSquareTime <= toUnits(POWER_SECONDS)) return;
-        display.playEffect(tables().RoadGridConfig.at("rg4").TowerEffect);
+    constexpr Units GOLD_TIME = 5 * SECOND, POWER_TIME = 3 * SECOND; ///< from one gift to the next
+    const RoadGrid* const square = mGrid.getRoadGrid();
+    const auto is = [=](RoadGridType type) { return square && square->csv.Type == type; };
+    const bool pays = is(RoadGridType::Gold);
+    if (!pays && !(is(RoadGridType::Power) && isFullyRaised())) return;
+    const Units due = pays ? GOLD_TIME : POWER_TIME;
+    mSquareTime += time;
+    if (mSquareTime <= due) return;
+    mSquareTime -= due;
+    if (pays) {
+        const int gold = int(square->csv.Effect);
+        battle.gold += gold;
+        showMoney(*battle.under, mGrid.getPosition().inMapLayer(), gold);
+    } else {
+        display.playEffect(square->csv.TowerEffect);
         increasePower(square->csv.Effect);
-        mSquareTime -= toUnits(POWER_SECONDS);
     }
 }
 
@@ -266,7 +270,7 @@ void Tower::increasePower(double points) {
 }
 
 void Tower::increasePowerWithBar(double points) {
-    if (!isFullyRaised() || isTaken()) return;
+    if (!isFullyRaised() || isTaken() || battle.isOver()) return;
     constexpr int STEPS = 27;
     mPowerBuffer += points;
     if (!mPowerBar) {
@@ -305,7 +309,7 @@ bool Tower::useSkill(MapPoint place) {
     kind->beginSkill();
     ++account().game.tower(csv().ID).use_skill;
     battle.mission->judgeUseComplete(MissionType::UseTowerSkills);
-    speak(text("_levelup_", mVoice = int(engine().looks.range(1, 2))));
+    cheer();
     return true;
 }
 
@@ -357,8 +361,7 @@ void Tower::upgradeTo(int level) {
                                             endUpgrade();
                                         });
     display.front->add(effect, 1, UPGRADE_EFFECT);
-    mVoice = mVoice % 2 + 1;
-    speak(text("_levelup_", mVoice));
+    cheer();
 }
 
 void Tower::endUpgrade() {
@@ -422,13 +425,18 @@ void Tower::disappear() {
     battle.towers->removeTower(*this);
 }
 
-void Tower::gameOverClear() {
+void Tower::gameOverClear(bool won) {
     kind->stopNormalSkill();
     stopUpdate();
     if (kind->isAway()) setPosition(home());
-    if (!isTaken()) playHoldAnimation();
+    if (getTransfiguration()) recover();
     display.front->remove();
     display.back->remove();
+    if (isTaken()) return;
+    playHoldAnimation();
+    if (!won) return;
+    display.armature().setSpeed(float(0.85 + 0.3 * engine().looks.real())); // each for himself
+    display.armature().play("FocusOn", true);
 }
 
 void Tower::propertyChange(const Status& status, AttackKind source) {
@@ -478,10 +486,9 @@ MapPoint Tower::home() const {
 void Tower::recover() {
     mState = TowerState::Standing;
     display.front->removeChild(CAKE);
-    if (const auto effect = createCCSEffect("eff_recovery", {}, removeAtEnd)) {
-        effect->setScale(1.6f, 1);
-        display.front->add(effect, 100);
-    }
+    const auto effect = createCCSEffect("eff_recovery", {}, removeAtEnd);
+    effect->setScale(1.6f, 1);
+    display.front->add(effect, 100);
     display.armature().setVisible(true);
     display.play("Idle");
     battle.towers->judgeCanUpgrade();

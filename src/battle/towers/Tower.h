@@ -93,8 +93,8 @@ public:
     void beSkillSelected() override { display.setColor({255, 48, 48, 128}); }
     void resetColor() override { display.resetColor(); }
 
-    /// At the end of the battle: it rests.
-    void gameOverClear();
+    /// At the end of the battle: it rests, or is glad until the result comes.
+    void gameOverClear(bool won);
 
 private:
     TowerStats baseStats() const override;
@@ -116,6 +116,9 @@ private:
     void take();
     void endPowerBar();
     void speak(const std::string& line);
+    /// It is called, raised or casts: two lines take turns.
+    void cheer();
+
     Grid& mGrid;
     AttackFlag mAttackFlag = AttackFlag::None;
     Weak<Target> mTarget;
@@ -126,5 +129,5 @@ private:
     int mPaid;             ///< prices of which a sale gives back a share
     Units mCakeTime = 0;   ///< left
     Units mSquareTime = 0; ///< since the square gave something
-    int mVoice = 0;
+    int mVoice;            ///< the line that it has cheered last
 };

@@ -41,7 +41,6 @@ void TowerBuff::propChange(const Status& status) {
 }
 
 void TowerBuff::buffUpdate(double seconds) {
-    if (mBuffs.empty()) return;
     mBuffs.each([this, time = toUnits(seconds)](Buff& buff) {
         if (!mHost.alive()) return; // one of them may kill it
         mHost.statusLasts(buff.status, time);

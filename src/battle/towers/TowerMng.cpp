@@ -70,8 +70,8 @@ void TowerMng::resume() {
     for (const auto& tower : towers) tower->display.armature().resumeAnimation();
 }
 
-void TowerMng::gameOverClear() {
-    for (const auto& tower : towers) tower->gameOverClear();
+void TowerMng::gameOverClear(bool won) {
+    for (const auto& tower : towers) tower->gameOverClear(won);
 }
 
 void TowerMng::judgeCanUpgrade() {

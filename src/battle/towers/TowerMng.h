@@ -37,7 +37,7 @@ public:
 
     void pause();
     void resume();
-    void gameOverClear();
+    void gameOverClear(bool won);
     /// Shows on each tower whether it could be raised for the gold in hand.
     void judgeCanUpgrade();
     /// The player holds a gift that raises any of them.

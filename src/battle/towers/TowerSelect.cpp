@@ -9,17 +9,6 @@
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
 
-namespace {
-/// How often the objectives of a level allow a tower to be built.
-std::optional<int> allowedBuilds(const TollgateRow& level, const TowerRow& tower) {
-    for (size_t i = 0; i < 3; ++i)
-        if (const std::string& named = level.BonusesProp1[i]; named.size() > 1)
-            if (const TowerRow* row = tables().TowerCsv.find(named); row && row->ID == tower.Prototype)
-                return std::stoi(level.BonusesProp2[i]);
-    return {};
-}
-}
-
 TowerSelect::TowerSelect(Battle& battle) : chooseEff(load(CCBResource::Effect::CHOOSE)), mBattle(battle) {
     const auto team = account().player.getMainTowerTeam();
     mRow = load(CCBResource::UI::TOWERBUILD(std::max<size_t>(team.size(), 1)));
@@ -48,7 +37,6 @@ void TowerSelect::addIcon(const TowerRecord& tower, Node& slot) {
     const bool physical = tower.csv->AtkType == AttackType::Physical;
     playLoop(physical ? icon->PhysicalType : icon->MageType,
              physical ? "eff_ui_Placeality_Prompt" : "eff_ui_Placeality_Prompt02");
-    icon->buildsLeft = allowedBuilds(mBattle.level, *tower.csv);
     showLimit(*icon);
     icon->every(0.1, [this, shown = icon.get()](double seconds) {
         if (shown->coolDown > 0 && !mBattle.isPause()) coolDown(*shown, seconds);
@@ -114,8 +102,8 @@ void TowerSelect::showPrices() {
     }
 }
 
-void TowerSelect::showLimit(TowerIcon& icon) {
-    const std::optional<int> left = icon.buildsLeft;
+void TowerSelect::showLimit(TowerIcon& icon) const {
+    const std::optional<int> left = mBattle.mission->buildsLeft(icon.tower->csv->Prototype);
     icon.TipBG.setVisible(left && *left >= 0);
     icon.TipNumberZero.setVisible(left && *left > 0);
     icon.TipNumberZero.setText(text(left.value_or(0)));
@@ -139,7 +127,6 @@ void TowerSelect::build(TowerIcon& icon) {
     mBattle.towers->createTower(*icon.tower, grid);
     mBattle.mission->judgeTowerUseComplete(icon.tower->csv->Prototype);
     hideTowerSelect();
-    if (icon.buildsLeft) --*icon.buildsLeft;
     showLimit(icon);
     icon.coolDown = icon.tower->csv->TowerCD;
     coolDown(icon, 0);
@@ -151,7 +138,7 @@ void TowerSelect::coolDown(TowerIcon& icon, double seconds) {
     icon.Seconds.setText(icon.coolDown > 0 ? text(std::ceil(icon.coolDown)) : "");
     if (icon.coolDown > 0) return;
     if (mGrid) showPrices();
-    if (const auto effect = createCCSEffect("eff_CD_Refresh", {}, removeAtEnd)) icon.MageIcon.add(effect);
+    icon.MageIcon.add(createCCSEffect("eff_CD_Refresh", {}, removeAtEnd));
 }
 
 void TowerSelect::clickNextWave(double percent) {

@@ -18,8 +18,7 @@ struct TowerIcon : Layout {
     Label& TipNumberZero = member("TipNumberZero");
 
     const TowerRecord* tower = nullptr;
-    double coolDown = 0;           ///< seconds until it can be built again
-    std::optional<int> buildsLeft; ///< as many as an objective of the level allows
+    double coolDown = 0; ///< seconds until it can be built again
 };
 
 /// The build menu. It opens over a free cell and shows what each tower of the team costs there.
@@ -47,7 +46,7 @@ private:
     int price(const TowerIcon& icon) const;
     void showSquare();
     void showPrices();
-    static void showLimit(TowerIcon& icon);
+    void showLimit(TowerIcon& icon) const;
     void build(TowerIcon& icon);
     void coolDown(TowerIcon& icon, double seconds);
 
