@@ -110,12 +110,16 @@ struct Settings {
 
     std::map<std::string, DrawPool> pools = field("pools", defaultPools());
 
-    /// Here "team piece" is a piece of a tower of the player's team, of the next one in each such offer.
+    /// Here "team piece" is a piece of a tower that can still be promoted, of the next one in each such
+    /// offer: first those of the team, then the others.
     std::vector<ShopOffer> limitedShop =
         field("limitedShop", std::vector<ShopOffer>{{{"any piece", 10}, {"Diamonds", 50}},
                                                     {{"any material", 2}, {"Diamonds", 20}},
                                                     {{LARGE_OIL, 10}, {"Diamonds", 25}},
                                                     {{HUNT_CARD, 13}, {"gold", 13000}},
+                                                    {{"team piece", 80}, {"gold", 25000}},
+                                                    {{"team piece", 80}, {"gold", 25000}},
+                                                    {{"team piece", 80}, {"gold", 25000}},
                                                     {{"team piece", 80}, {"gold", 25000}},
                                                     {{"team piece", 80}, {"gold", 25000}},
                                                     {{"team piece", 80}, {"gold", 25000}},

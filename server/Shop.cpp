@@ -35,6 +35,18 @@ Prize drawLast(const DrawPool& pool, const Account& account, Random& random) {
     if (pool.last != "any tower" || missing.empty()) return settle({pool.last}, random);
     return {missing[size_t(random.range(0, int64_t(missing.size()) - 1))]};
 }
+
+/// What promotes the team; once all its towers have their last form, what promotes the others.
+std::vector<std::string> teamPieces(const Account& account) {
+    std::vector<std::string> ids, all;
+    const auto add = [&](const OwnedTower& tower) {
+        all.push_back(tower.row().UpgradeMaterial);
+        if (!tower.row().UpgradeTower.empty()) ids.push_back(tower.row().UpgradeMaterial);
+    };
+    for (const std::string& member : account.team) add(*account.tower(member));
+    if (ids.empty()) std::ranges::for_each(account.towers, add);
+    return ids.empty() ? all : ids;
+}
 }
 
 Prizes handOver(ServerCall& call, const TreasureRow& row) {
@@ -84,12 +96,11 @@ std::vector<JsonText> dropList(const Prizes& prizes) {
 std::vector<DailyOffer> dailyOffers(const std::vector<ShopOffer>& offers, const Account& account,
                                     int64_t period, const std::vector<int>& bought) {
     Random random(uint64_t(account.uin * 1'000'003 + period));
+    const std::vector<std::string> pieces = teamPieces(account);
     std::vector<DailyOffer> list;
     size_t member = 0;
     for (ShopOffer offer : offers) {
-        if (offer.goods.id == "team piece")
-            offer.goods.id =
-                account.tower(account.team[member++ % account.team.size()])->row().UpgradeMaterial;
+        if (offer.goods.id == "team piece") offer.goods.id = pieces[member++ % pieces.size()];
         offer.goods = settle(offer.goods, random);
         const int type = codeOf(offer.goods.id, &PrizeCodes::offer);
         const bool sold = std::ranges::find(bought, int(list.size())) != bought.end();

@@ -1,7 +1,7 @@
 #include "base/Json.h"
 #include "tests/server/Fixture.h"
 
-using testing::SizeIs;
+using testing::AllOf, testing::Contains, testing::Not, testing::SizeIs;
 
 namespace {
 Json stock(const Json& shop, const std::string& id) {
@@ -103,10 +103,10 @@ TEST_F(ServerTest, ReceiptsPayOnce) {
 }
 
 TEST_F(ServerTest, OffersOfTheDayAreSoldOnce) {
-    restart({{"startDiamonds", 1000}, {"startGold", 200'000}});
+    restart({{"startDiamonds", 1000}, {"startGold", 1'000'000}});
     HttpPlayer player = newPlayer();
     const Json offers = player("get_limit_shop").at("limit_shop");
-    ASSERT_THAT(offers, SizeIs(9));
+    ASSERT_THAT(offers, SizeIs(12));
     EXPECT_EQ(player("get_limit_shop").at("limit_shop"), offers);
     for (const Json& offer : offers) {
         const HttpPlayer::Fields id{{"id", offer.at("type_id")}};
@@ -138,6 +138,17 @@ TEST_F(ServerTest, ThePiecesOfTheDayFollowTheTeam) {
     EXPECT_EQ(player("buy_limit_shop_item", {{"id", before.at("type_id")}}), "HintNotAllowPurchase");
     const Json bought = player("buy_limit_shop_item", {{"id", offer().at("type_id")}});
     EXPECT_EQ(bought.at("update_backpack").at("tower_piece"), Json::parse(R"([{"T0501_pi":60}])"));
+}
+
+/// Nobody pays for pieces that are of no use.
+TEST_F(ServerTest, NoPiecesAreOfferedForWhoHasAllForms) {
+    restart({{"startItems", {{{"id", "T0304_4"}}, {{"id", "T0401"}}}}});
+    HttpPlayer player = newPlayer();
+    const Json offers = player("get_limit_shop").at("limit_shop");
+    std::set<std::string> offered;
+    for (const Json& offer : offers)
+        if (offer.at("price") == 25000) offered.insert(offer.at("id"));
+    EXPECT_THAT(offered, AllOf(Contains("T0401_pi"), Not(Contains("T0301_pi"))));
 }
 
 TEST_F(ServerTest, GiftCodesWorkOnce) {

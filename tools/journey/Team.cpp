@@ -131,12 +131,17 @@ void wish(std::set<std::string>& wanted, std::span<const EquipInput> inputs, con
 
 std::set<std::string> wishes() {
     std::set<std::string> wanted;
-    for (const TowerRecord* tower : std::as_const(account().player).getMainTowerTeam()) {
-        wanted.insert(tower->csv->UpgradeMaterial);
+    const auto wishPromotion = [&](const TowerRecord& tower) {
+        if (!tower.csv->UpgradeTower.empty()) wanted.insert(tower.csv->UpgradeMaterial);
+    };
+    const PlayerData& player = account().player;
+    for (const TowerRecord* tower : player.getMainTowerTeam()) wishPromotion(*tower);
+    if (wanted.empty())
+        for (const auto& [id, tower] : player.towers) wishPromotion(tower);
+    for (const TowerRecord* tower : player.getMainTowerTeam())
         for (const Equip& piece : tower->mEquips)
             for (const EquipRow* target : piece.csv->targets())
                 wish(wanted, std::span(target->inputs).subspan(1), account().heldInputs(piece));
-    }
     return wanted;
 }
 

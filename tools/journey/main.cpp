@@ -42,6 +42,7 @@ void prepare(Session& session, int defeats) {
     goShopping(session);
     leadLegion(session);
     playEvents(session);
+    goShopping(session); // with what the victories paid
     growTeam(session, defeats);
 }
 
