@@ -67,7 +67,7 @@ void Player::turnPage(const std::string& name) {
 }
 
 void Player::goBack() {
-    wait([] { return true; });
+    wait();
     pass(0.5); // boxes grow when they come
     engine().guard([] { engine().keyReleased(BACK_KEY); });
     mRun.step();
@@ -95,7 +95,7 @@ void Player::learn() {
     for (double passed = 0; quiet < PATIENCE || isHeld(); passed += 0.5) {
         require(passed < LONGEST, "a lesson does not end");
         pass(0.5);
-        wait([] { return true; });
+        wait();
         quiet = answer() ? 0 : quiet + 0.5;
     }
 }

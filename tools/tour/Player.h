@@ -34,13 +34,13 @@ public:
     /// Waits for it, and a moment more, and saves a picture of the screen, which must fill the window.
     /// Without a name only the moment passes.
     void see(const std::string& title, const std::string& name = "", double seconds = 1);
+    /// Waits until the game is at rest and this is so. False when that takes too long.
+    bool wait(const std::function<bool()>& moment = [] { return true; });
     /// What a label says.
     std::string read(const std::string& name);
 
 private:
     Node& wait(const std::string& name);
-    /// The same until the game is at rest and this is so. False when that takes too long.
-    bool wait(const std::function<bool()>& moment);
     /// Does what a lesson asks for, if there is one, and saves a picture of it.
     bool answer();
 

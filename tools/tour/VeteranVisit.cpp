@@ -11,6 +11,7 @@ void fightWithLegion(Player& player) {
     for (int seconds = 0; !player.sees("TitName1"); ++seconds) {
         require(seconds < 300, "the legions do not come to an end");
         player.pass(1);
+        player.wait();
     }
     player.see("legion's result", "goldnumber", 3);
 }
