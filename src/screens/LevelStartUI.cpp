@@ -88,8 +88,8 @@ LevelStart::LevelStart() {
     refreshTeam();
     uiRegisterListener(*this, {{MSG_PLAYER, [this] { refreshAttempts(); }}});
     selectTab(Information);
-    engine().frames.find(
-        BackgroundLayer::picture(mLevel.MapID)); // begins to read it, for the map and the battle
+    // Begins to read the ground, for the map and for the battle.
+    engine().frames.find(BackgroundLayer::picture(mLevel.MapID));
 }
 
 void LevelStart::bind() {
