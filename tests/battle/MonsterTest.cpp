@@ -395,6 +395,21 @@ TEST_F(MonsterTest, LastingEffectsGoWithTheLastHit) {
     EXPECT_EQ(shown(), 0u);
 }
 
+TEST_F(MonsterTest, LastingEffectsEndInTime) {
+    Battle& field = lay(1, {CORNER});
+    const EffectRow& syrup = tables().MonsterEffectCsv.at("Syrup_Hit");
+    draw(syrup.file(), {{"a", -1}});
+    for (const char* id : {"M00001", "M00210"}) { // a worm has no pace of its own
+        Monster& monster = send(id);
+        const std::vector<Ref<Node>>& shown = field.monsters->layers.frontEffects->children();
+        monster.mDisplay->attachCCSEffect(syrup.ID);
+        go(monster, syrup.Duration - 0.1);
+        EXPECT_EQ(shown.size(), 1u) << id;
+        go(monster, 0.2);
+        EXPECT_EQ(shown.size(), 0u) << id;
+    }
+}
+
 TEST_F(MonsterTest, HitsOfWhoFallsDuringAPauseEnd) {
     Battle& field = lay(1, {CORNER});
     const std::string hit = "SlashSmall_Hit";

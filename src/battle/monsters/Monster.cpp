@@ -54,8 +54,8 @@ void Monster::update(double seconds) {
     if (mLife >= Life::Dying) return;
     if (const Ref<MonsterSkill> skill = mSkill) skill->update(seconds);
     if (mLife >= Life::Dying) return;
-    if (const double base = monsterSpeed(csv.MoveSpeedLevel); base > 0)
-        mDisplay->updateAnimationSpeedScale(seconds, mStats.mCurrentSpeed / base);
+    const double base = monsterSpeed(csv.MoveSpeedLevel);
+    mDisplay->updateAnimationSpeedScale(seconds, base > 0 ? mStats.mCurrentSpeed / base : 1);
     if (!alive()) return; // a skill plays its death
 
     if (canMove()) walk(seconds);
