@@ -49,6 +49,12 @@ TEST_F(MonsterTest, WalksAlongItsPathAndBack) {
     }
 }
 
+TEST_F(MonsterTest, WalksBackFromACornerWhereItWasPut) {
+    PathWalk way(*lay(1, {CORNER}).map, 1, 3);
+    way.moveBack(30, [] {});
+    EXPECT_EQ(way.mPos, (MapPoint{170, 40}));
+}
+
 TEST_F(MonsterTest, StandsUntilEachStopHasEnded) {
     lay(1, {CORNER});
     Monster& monster = send();

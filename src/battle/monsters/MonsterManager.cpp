@@ -112,9 +112,11 @@ Monster& MonsterManager::spawnMonster(const std::string& id, int path, int point
 Monster& MonsterManager::spawnMonsterWithPosition(const std::string& id, Direction direction, int path,
                                                   int point, MapPoint position, int hpLevel, double hpRate) {
     Monster& monster = add(id, path, point, hpLevel, hpRate);
-    monster.way.mMoveDirection = direction;
-    monster.way.mBackDirection = getOppositeDirection(direction);
-    monster.setAllPosition(position);
+    if (position != monster.getPosition()) { // on the way there
+        monster.way.mMoveDirection = direction;
+        monster.way.mBackDirection = getOppositeDirection(direction);
+        monster.setAllPosition(position);
+    }
     begin(monster, false);
     return monster;
 }
