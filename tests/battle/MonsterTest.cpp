@@ -232,6 +232,22 @@ TEST_F(MonsterTest, DiesOnceAndIsPaid) {
     EXPECT_LT(monster.getDisplayPosition().x, 0) << "far outside";
 }
 
+TEST_F(MonsterTest, WhoPlaysItsDeathShowsNoLife) {
+    lay(1, {CORNER});
+    draw(tables().MonsterCsv.at("M00113").ModelFile, {{"MoveL", -1}, {"DeathL", 1}});
+    for (const int killFly : {0, 1}) {
+        Monster& boss = send("M00113");
+        HpBar& bar = boss.mDisplay->getHpBar();
+        for (const double part : {0.5, 2.0}) {
+            tower->attack = {boss.mMaxHp * part, 0};
+            boss.beAttacked({.attacker = tower.get(), .kind = AttackKind::Active, .killFly = killFly});
+        }
+        ASSERT_EQ(boss.life(), Life::Dying);
+        EXPECT_EQ(bar.get<Node>("GreenBar").scaleX(), 0);
+        EXPECT_EQ(bar.visible(), !killFly) << "only its body flies off";
+    }
+}
+
 TEST_F(MonsterTest, NothingIsSeenOfWhoHasGone) {
     // An aim, a shot or a spell may still know it.
     Battle& field = lay(1, {CORNER});

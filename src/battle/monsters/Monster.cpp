@@ -404,6 +404,7 @@ void Monster::enter(Life life) {
     const auto reaches = [&](Life stage) { return last < stage && stage <= life; };
     if (reaches(Life::Doomed)) {
         mHp = 0;
+        showHp();
         stopMoving();
         exeBreakFunc();
         mDisplay->setMorph(false); // whatever comes now is seen of its own body

@@ -369,21 +369,20 @@ void MonsterDisplay::flinch() {
 }
 
 void MonsterDisplay::killFly(int direction, std::function<void()> onEnd) {
-    const Point from = mBody->position();
-    const float side = float(direction) * 150;
-    mBody->run(rotateBy(1, 720));
-    mBody->run(
-        sequence(curveTo(1, from + Point{0, 150}, from + Point{2 * side, 300}, from + Point{3 * side, 350}),
-                 call(std::move(onEnd))));
+    const auto side = float(direction);
+    flyOff({300 * side, 300}, {450 * side, 350}, std::move(onEnd));
 }
 
 void MonsterDisplay::throwOff(std::function<void()> onEnd) {
+    flyOff({300, 300}, {1050, 1350}, std::move(onEnd));
+}
+
+void MonsterDisplay::flyOff(Point over, Point to, std::function<void()> onEnd) {
     mShadow->setVisible(false);
     mBar->setVisible(false);
     const Point from = mBody->position();
     mBody->run(rotateBy(1, 720));
-    mBody->run(sequence(curveTo(1, from + Point{0, 150}, from + Point{300, 300}, from + Point{1050, 1350}),
-                        call(std::move(onEnd))));
+    mBody->run(sequence(curveTo(1, from + Point{0, 150}, from + over, from + to), call(std::move(onEnd))));
 }
 
 void MonsterDisplay::sink(MapPoint hole, std::function<void()> onEnd) {
