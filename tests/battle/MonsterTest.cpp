@@ -467,7 +467,9 @@ TEST_F(MonsterTest, MonstersComeAndGoWhileAllAreWalked) {
 }
 
 TEST_F(MonsterTest, AThiefComesAfterALongStreakAndEscapes) {
-    for (const bool killed : {true, false}) {
+    enum class End { Killed, Escapes, PushedOverThePortal };
+    for (const End end : {End::Killed, End::Escapes, End::PushedOverThePortal}) {
+        const bool killed = end == End::Killed;
         Battle& field = build({.level = 1, .bt = "ExM10101"});
         field.startGame();
         for (int i = 0; i < 500; ++i) field.monsters->spawnRandBoss(35);
@@ -477,11 +479,19 @@ TEST_F(MonsterTest, AThiefComesAfterALongStreakAndEscapes) {
         EXPECT_EQ(account().game.ckp, 100);
 
         account().game.bear = "";
+        Ref<Monster> thief;
         for (Monster& monster : *field.monsters)
-            if (killed && monster.csv.ID == "ExM10101") kill(monster);
-        for (int i = 0; i < 60 * 60 && field.monsters->mBossNumber; ++i) steps(1);
+            if (monster.csv.ID == "ExM10101") thief = &monster;
+        if (killed) kill(*thief);
+        const MapPoint portal = field.map->getPathGridReverse(1, 1)->getPosition();
+        for (int i = 0; i < 60 * 60 && field.monsters->mBossNumber; ++i) {
+            steps(1);
+            if (end == End::PushedOverThePortal && distance(thief->getPosition(), portal) < 20)
+                thief->moveForward(CELL / 2);
+        }
         EXPECT_EQ(field.monsters->mBossNumber, 0);
         EXPECT_EQ(account().game.bear, killed ? "ExM10101" : "");
+        EXPECT_EQ(std::ranges::count(account().game.miss_mon, "ExM10101"), 0) << int(end);
     }
 }
 

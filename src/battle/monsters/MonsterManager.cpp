@@ -170,11 +170,13 @@ void MonsterManager::spawnRandBoss(int streak) {
 void MonsterManager::watchThief() {
     Monster* const thief = mThief.get();
     if (!thief || !thief->alive()) return;
-    if (!mPortal) {
-        if (mBattle.map->getPathTermDistance(thief->way.mPath, thief->way.mCurPoint) == 2) openPortal(*thief);
-    } else if (distance(thief->getPosition().inMapLayer(), mPortal->position()) < 10) {
+    const int left = mBattle.map->getPathTermDistance(thief->way.mPath, thief->way.mCurPoint);
+    if (left > 2) return;
+    const bool isPast = left <= 0; // a push may take it over the portal
+    if (!mPortal)
+        openPortal(*thief);
+    else if (isPast || distance(thief->getPosition().inMapLayer(), mPortal->position()) < 10)
         thief->remove();
-    }
 }
 
 void MonsterManager::openPortal(const Monster& thief) {
