@@ -241,8 +241,11 @@ TEST_F(MonsterTest, WhoPlaysItsDeathShowsNoLife) {
         for (const double part : {0.5, 2.0}) {
             tower->attack = {boss.mMaxHp * part, 0};
             boss.beAttacked({.attacker = tower.get(), .kind = AttackKind::Active, .killFly = killFly});
+            go(boss, 0.1);
         }
         ASSERT_EQ(boss.life(), Life::Dying);
+        go(boss, 0.2);
+        EXPECT_FLOAT_EQ(boss.mDisplay->getArmature().scaleY(), float(boss.csv.Scale)) << "it starts no more";
         EXPECT_EQ(bar.get<Node>("GreenBar").scaleX(), 0);
         EXPECT_EQ(bar.visible(), !killFly) << "only its body flies off";
     }

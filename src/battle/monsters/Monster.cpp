@@ -51,7 +51,7 @@ Monster::Monster(Battle& itsBattle, const MonsterRow& row, int path, int point, 
 }
 
 void Monster::update(double seconds) {
-    if (mLife >= Life::Dying) return;
+    if (mLife >= Life::Dying) return mDisplay->updateAnimationSpeedScale(seconds, 1);
     if (const Ref<MonsterSkill> skill = mSkill) skill->update(seconds);
     if (mLife >= Life::Dying) return;
     const double base = monsterSpeed(csv.MoveSpeedLevel);
@@ -442,7 +442,6 @@ void Monster::playDeath() {
             battle.monsters->spawnMonsterWithPosition(species.risesAs, way.mMoveDirection, way.mPath,
                                                       way.mCurPoint, getPosition(), mHpLevel, mHpRate);
         });
-    mDisplay->updateAnimationSpeedScale(0, 1);
 }
 
 void Monster::remove(bool killed) {
