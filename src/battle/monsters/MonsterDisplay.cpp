@@ -255,7 +255,6 @@ void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
         const auto squeeze =
             float(0.2 * std::sin(mFlinch / FLINCH * M_PI) + 0.3 * std::sin(mCrouch / CROUCH * M_PI));
         mBody->setScale(std::copysign(mScale * (1 + squeeze), mBody->scaleX()), mHeight * (1 - squeeze));
-        if (!mTinted && mFlinch < FLINCH - PALE) resetColor();
     }
     for (size_t i = mEffects.size(); i-- > 0;) {
         Effect& effect = mEffects[i];
@@ -366,6 +365,10 @@ void MonsterDisplay::flinch() {
     if (mTinted) return;
     changeColor(WHITE);
     mTinted = false;
+    // The field may stand still before it is over.
+    mBody->run(sequence(delay(PALE), call([this] {
+                            if (!mTinted) resetColor();
+                        })));
 }
 
 void MonsterDisplay::killFly(int direction, std::function<void()> onEnd) {
