@@ -510,10 +510,14 @@ TEST_F(MonsterTest, BoxesFallAtTheWinAndAreCollected) {
           Case{2, true, false, 2}, Case{1, false, true, 1}}) {
         Battle& field = build({.level = 1, .cnt = boxes});
         if (thief) field.drops->addDrop(Loot::Coin, {300, 300});
+        field.gameOver(true);
         int done = 0;
         field.drops->dropBox({200, 200}, [&] { ++done; });
         EXPECT_EQ(done, time == 0) << boxes;
-        for (float x = 160; tapped && x <= 240; x += 20) field.drops->collect({x, 200});
+        for (float x = 160; tapped && x <= 240; x += 20) {
+            engine().touches.began(1, MapPoint{x, 200}.inWindow());
+            engine().touches.ended(1, MapPoint{x, 200}.inWindow());
+        }
         seconds(time - 0.1);
         EXPECT_EQ(done, time == 0) << boxes;
         seconds(0.3);
