@@ -76,6 +76,7 @@ void MonsterSkill::update(double seconds) {
     std::erase_if(mTargets, isGone);
     if (!isUsable(mRow, mTargets)) return breakOff();
     for (const std::string& effect : splitList(mRow.IdleEffect)) caster.mDisplay->detachCCSEffect(effect);
+    caster.mDisplay->stopAnimation(); // without a cast the walk follows
     cast();
 }
 
