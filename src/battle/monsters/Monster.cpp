@@ -239,16 +239,17 @@ void Monster::propertyChange(const Status& status, AttackKind source) {
 
 void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill) {
     if (!alive()) return;
+    const double duration = skill.Duration + battle.random.real() * skill.DurationRand;
     buffs.create({.kind = skill.BuffProperty,
                   .value = skill.Delta,
-                  .duration = skill.Duration + battle.random.real() * skill.DurationRand,
+                  .duration = duration,
                   .tag = tag,
                   .effect = skill.TargetEffect,
                   .interval = skill.Interval,
                   .startAnimation = skill.BuffStartAnimation,
                   .animation = skill.BuffAnimation,
                   .endAnimation = skill.BuffEndAnimation,
-                  .endsEffect = skill.DurationType == "Pesist"});
+                  .endsEffect = duration > 0 || skill.DurationType == "Pesist"});
     if (alive()) mDisplay->attachCCSEffect(skill.TargetEffect03);
 }
 
