@@ -176,8 +176,10 @@ TEST_F(StatusTest, AStunnedOneDropsItsShield) {
     give(monster, {.kind = ShieldMove, .value = 0.5, .duration = 9});
     give(monster, {.kind = Dizzy, .duration = 1});
     EXPECT_FALSE(monster.buffExist(Shield) || monster.buffExist(ShieldMove));
-    go(monster, 1.1);
+    seconds(0.05); // it sways
+    go(monster, 61 / 60.0);
     EXPECT_TRUE(monster.canMove());
+    EXPECT_EQ(monster.mDisplay->getArmature().position().x, monster.getPosition().x);
 
     give(monster, {.kind = Sandworm, .duration = 9});
     give(monster, {.kind = Dizzy, .duration = 1});

@@ -250,7 +250,10 @@ void MonsterBuff::end(Buff& buff) {
 
     if (buff.status.endsEffect && isLast([](const Status& status) { return status.effect; }))
         display.detachCCSEffect(buff.status.effect);
-    if (buff.stopShake) buff.stopShake();
+    if (buff.stopShake) {
+        buff.stopShake();
+        if (!mMonster.isBouncing()) mMonster.setAllPosition(mMonster.getPosition()); // it has swayed aside
+    }
     if (mMonster.isCaster()) return display.resumeAnimation();
     if (buff.status.endAnimation.empty()) {
         if (!buff.status.animation.empty()) display.stopAnimation();
