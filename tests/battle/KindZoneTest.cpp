@@ -98,6 +98,14 @@ TEST_F(KindZoneTest, ABallDrawsMonstersInButNotBeyondIt) {
     EXPECT_LT(apart.getPosition().y, last.y + 60);
 }
 
+TEST_F(KindZoneTest, ABallBehindTheGoalDrawsNobodyIn) {
+    lay(1, {{94, 34}, {14, 34}}).changeStatus(BattleStatus::Start);
+    const Ref<Monster> monster = &stand(battle->map->getGrid(34)->getPosition() + MapPoint{0, 30});
+    createGravityBall(build(3, 28), "ANihility1", battle->map->getGrid(24)->getPosition());
+    seconds(2.8);
+    EXPECT_TRUE(monster->alive());
+}
+
 TEST_F(KindZoneTest, GhostsFrightenEachOnce) {
     Tower& fighter = build(3, FAR);
     Monster &monster = stand(ROAD), &boss = stand(ROAD, "M00113");
