@@ -82,6 +82,19 @@ TEST_F(KindZoneTest, GhostsHoldAndHurtUntilTheyGo) {
     }
 }
 
+TEST_F(KindZoneTest, GhostsOfACastThatWasBrokenOffEndNoOtherAttack) {
+    Tower& fighter = build(3, 85, hero(12));
+    fillPower(fighter);
+    ASSERT_TRUE(fighter.useSkill(ROAD));
+    seconds(1);
+    fighter.propertyChange({.kind = StatusKind::Cake, .duration = 0.5, .tag = "witch"}, AttackKind::Basic);
+    seconds(1);
+    fighter.skillFlag = SkillFlag::Trigger;
+    seconds(3);
+    EXPECT_EQ(inFlight(), before);
+    EXPECT_EQ(fighter.skillFlag, SkillFlag::Trigger);
+}
+
 TEST_F(KindZoneTest, ABallDrawsMonstersInButNotBeyondIt) {
     lay(1, {{94, 14}}).changeStatus(BattleStatus::Start);
     Tower& fighter = build(3, 28);

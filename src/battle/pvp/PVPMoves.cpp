@@ -177,7 +177,7 @@ void PVPPlayer::stopActions() {
     node->stopAction(WALK);
     node->stopAction(MAKE_ROOM);
     if (const auto clear = std::exchange(mAfterSkill, {})) clear();
-    if (isCasting()) stopSkill();
+    stopSkill();
     skillFlag = SkillFlag::Idle;
     playHoldAnimation();
 }

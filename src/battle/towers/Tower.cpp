@@ -449,7 +449,7 @@ void Tower::propertyChange(const Status& status, AttackKind source) {
 void Tower::becomeCake(double seconds) {
     if (isTaken()) return;
     engine().audio.playEffect("music/witchspell.mp3");
-    if (isCasting()) stopSkill();
+    stopSkill();
     kind->stopNormalSkill();
     skillFlag = SkillFlag::Idle;
     mState = TowerState::Cake;
