@@ -210,6 +210,22 @@ TEST_F(LegionTest, ABeamCarriesAnAttackASecond) {
     EXPECT_NEAR(lost / whole, 2, 1) << "not four a second";
 }
 
+TEST_F(LegionTest, TheNinjaDancesOnWithTheNextFoe) {
+    PVPData data = onions(0);
+    data.self.formation[0].lord_no = "T1401";
+    data.self.formation[0].lord_equip = {{"14B1S1T1", 0}, {"14B2S1T1", 0}, {"14B3S1T1", 0}};
+    build(data).start();
+    PVPPlayer &ninja = own(1), &next = foe(2);
+    leaveOnly({&ninja, &foe(1), &next});
+    next.setPosition(foe(1).getPosition() + MapPoint{60, 0});
+    ninja.setPosition(foe(1).getPosition() - MapPoint{60, 0});
+    foe(1).beAttackByHurt(nullptr, AttackKind::Active, foe(1).getHp() - 1, "");
+    ninja.increasePower(1000);
+    for (int i = 0; i < 120 && !ninja.isCasting(); ++i) steps(1);
+    while (ninja.isCasting()) steps(1);
+    EXPECT_LT(next.getHp(), next.stats().hp);
+}
+
 TEST_F(LegionTest, WhoRunsInFearStaysOnTheField) {
     build(onions(0)).start();
     leaveOnly({&own(1), &foe(5)});

@@ -26,8 +26,8 @@ public:
     AttackFlag getAttackFlag() const override { return AttackFlag::Unit; }
     std::optional<AttackKind> findTargetForAttack() override;
     Target* getTarget() const override;
-    /// It finds its foes by itself.
-    void setTarget(Target*) override {}
+    /// It finds its foes by itself, unless a skill leads it on to one.
+    void setTarget(Target* target) override;
     bool judgeTargetExist(bool flying) override;
     Target* targetOnArrival(Target&, Point, bool) override { return getTarget(); }
     std::optional<MapPoint> getTargetPt() const override;
