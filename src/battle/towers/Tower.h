@@ -44,7 +44,9 @@ public:
     /// The same, little by little, with a bar that shows it.
     void increasePowerWithBar(double points);
     bool canUseSkill() const { return mNowPower >= skill(AttackKind::Active).csv.CostNumber; }
-    /// Casts it at a point, if nothing forbids it.
+    /// Whether it has the power, and nothing forbids it to cast.
+    bool isReadyToCast() const;
+    /// Casts it at a point if it can.
     bool useSkill(MapPoint place);
 
     // --- Gold ------------------------------------------------------------------------------------------

@@ -71,7 +71,7 @@ void TowerSell::showTowerSell(Tower& chosen) {
 
 void TowerSell::showDrag(float inwards) {
     if (const auto old = std::exchange(mDrag, nullptr)) old->remove();
-    if (mTower->isFullyRaised() && mTower->canUseSkill())
+    if (mTower->isReadyToCast())
         mDrag = showDraggingFinger(*mMenu, {{}, {inwards * 1.4f * CELL, 0.6f * CELL}});
 }
 
