@@ -22,8 +22,10 @@ SkillControl::SkillControl(Battle& battle) : mBattle(battle) {
     mSelectSprite->onUpdate([this](double) {
         if (!mRow) return;
         if (!tower()) return hideRange();
-        showValid(); // the tower may be silenced, or gather the last of its power
-        tint();      // monsters walk into the aim and out of it
+        // Monsters walk into the aim and out of it, and the tower may be silenced, or gather the last of its
+        // power.
+        showValid();
+        tint();
     });
 }
 
@@ -57,7 +59,7 @@ void SkillControl::showRange(Tower& aiming) {
 
 bool SkillControl::isValid() const {
     const Tower* const aiming = tower();
-    return aiming && mInRange && aiming->isReadyToCast();
+    return aiming && mInRange && aiming->canCastAt(mNowPoint);
 }
 
 void SkillControl::showValid() {

@@ -298,9 +298,12 @@ bool Tower::isReadyToCast() const {
     return mState == TowerState::Standing && isFullyRaised() && canUseSkill() && !buff.getSilent();
 }
 
+bool Tower::canCastAt(MapPoint place) const {
+    return isReadyToCast() && !(kind->needsTarget() && kind->aimedAt(place).empty());
+}
+
 bool Tower::useSkill(MapPoint place) {
-    if (!isReadyToCast()) return false;
-    if (kind->needsTarget() && kind->aimedAt(place).empty()) return false;
+    if (!canCastAt(place)) return false;
     increasePower(tables().globalCsv.at(1).PowerHit);
     beginCast();
     mTargetPt = place;

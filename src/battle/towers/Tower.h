@@ -46,7 +46,9 @@ public:
     bool canUseSkill() const { return mNowPower >= skill(AttackKind::Active).csv.CostNumber; }
     /// Whether it has the power, and nothing forbids it to cast.
     bool isReadyToCast() const;
-    /// Casts it at a point if it can.
+    /// The same, and there is somebody at this place if the skill needs one.
+    bool canCastAt(MapPoint place) const;
+    /// Casts it at a place if it can.
     bool useSkill(MapPoint place);
 
     // --- Gold ------------------------------------------------------------------------------------------
