@@ -437,6 +437,7 @@ void Tower::gameOverClear(bool won) {
     stopUpdate();
     if (kind->isAway()) setPosition(home());
     if (getTransfiguration()) recover();
+    if (mState == TowerState::Rising) dress(record, display.armature(), mLevel);
     display.front->remove();
     display.back->remove();
     if (isTaken()) return;
