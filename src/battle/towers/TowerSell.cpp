@@ -91,5 +91,6 @@ void TowerSell::refresh() {
     upBtn->TowerUpgradePrice.setText(text(shown->getUpgradePrice()));
     upBtn->Topgrade.setVisible(last);
     mSellButton->TowerSellPrice.setText(text(shown->getSellPrice()));
+    mBar->setVisible(last); // only then it gathers power
     mBar->get<ProgressTimer>(1).setPercentage(float(shown->getNowPower()));
 }
