@@ -11,6 +11,7 @@
 namespace {
 /// What the pictures measure.
 constexpr double RANGE_RADIUS = 150, STRIKE_RADIUS = 60, CONE_LENGTH = 160.5;
+constexpr Color FORBIDDEN{255, 90, 90}; ///< of shapes that have no picture for it
 }
 
 SkillControl::SkillControl(Battle& battle) : mBattle(battle) {
@@ -69,6 +70,7 @@ void SkillControl::showValid() {
                               : mRow->TargateRange == AimShape::Line ? "skillLine.png"
                               : valid                                ? "skillSputtering.png"
                                                                      : "skillSputteringErro.png");
+    mSelectSprite->setColor(valid || strikesAround() ? WHITE : FORBIDDEN);
 }
 
 void SkillControl::showSelectRange(MapPoint finger) {
