@@ -134,7 +134,7 @@ void EquipPanel::show(const TowerRecord& hero, int slot) {
     put(SkillIcon, showSkillIcon(skill.SkillID));
 
     const EquipProgress& progress = piece.progress;
-    const bool full = progress.inside >= progress.required;
+    const bool full = progress.level >= piece.csv->MaxLevel; // nothing more can be added
     Bar.setPercentage(full ? 100 : float(100 * progress.inside) / float(progress.required));
     BarNumber.setText(text(progress.inside, "/", progress.required));
     BarNumber.setVisible(!full);

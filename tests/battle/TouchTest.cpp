@@ -153,6 +153,20 @@ TEST_F(TouchTest, DragsAimAndCast) {
     EXPECT_EQ(power(), 100);
     EXPECT_FALSE(battle->skills->tower());
 
+    // An aim shows what would happen: nothing as long as the tower cannot cast.
+    down(middle(84));
+    move(road);
+    EXPECT_TRUE(tinted(other));
+    hero.propertyChange({.kind = StatusKind::NoSkill, .value = -1, .duration = 0.5, .tag = "hush"},
+                        AttackKind::Basic);
+    steps(1);
+    EXPECT_FALSE(battle->skills->isValid());
+    EXPECT_FALSE(tinted(other));
+    seconds(0.7);
+    EXPECT_TRUE(battle->skills->isValid());
+    EXPECT_TRUE(tinted(other));
+    engine().touches.cancelled(1);
+
     // Out of the field, a touch that the system takes away, a battle that stops: all end the aim.
     const std::vector<std::function<void()>> ends = {[&] {
                                                          move({280, 40});

@@ -34,6 +34,14 @@ TEST_F(CharacterTest, ALockedPlaceTellsWhatOpensIt) {
     EXPECT_THAT(texts(), Contains(getMessage("HintTeamPlace")));
 }
 
+TEST_F(CharacterTest, APieceOfTheLastLevelIsFull) {
+    EXPECT_THAT(texts(), Not(Contains("Max level")));
+    const int last = tables().EquipCsv.at("1B1S1T1").MaxLevel;
+    account().player.towers.at("a").mEquips[0] = Equip("1B1S1T1", equipExperience(last));
+    open(makeCharacterMainUI());
+    EXPECT_THAT(texts(), Contains("Max level"));
+}
+
 TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
     const int attack = std::stoi(reads("Damage"));
     hold(0.3);
