@@ -326,7 +326,7 @@ TEST_F(LegionScreensTest, TheMeritShopHasNewGoodsEveryEvening) {
         for (int i = 1; i <= 9; ++i)
             offers.push_back({{"type_id", text("offer", i)},
                               {"type", "3"},
-                              {"id", "gold"},
+                              {"id", i == 8 ? "nothing that this game knows" : "gold"},
                               {"price", 200 + i},
                               {"count", i == 1 ? count : 5000}});
         return Json{{"corps_shop", offers}, {"update_backpack", {{"property", {{{"DJ011", cards}}}}}}};

@@ -153,9 +153,7 @@ void PVPPlayer::cast() {
 
 // --- Moves ---
 
-double PVPPlayer::depth() const {
-    return engine().window().height - getPosition().y - (isLord() ? 0 : 10);
-}
+double PVPPlayer::depth() const { return engine().window().height - getPosition().y - (isLord() ? 0 : 10); }
 
 bool PVPPlayer::isMoving() const { return node->isRunning(WALK); }
 
