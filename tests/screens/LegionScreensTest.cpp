@@ -162,6 +162,7 @@ TEST_F(LegionScreensTest, AChallengeIsFoughtAndReported) {
     };
     Json enemy = side("they", 2);
     for (Json& army : enemy["formation"]) army["lord_equip"] = Json::array(); // they wear what all begin with
+    enemy["formation"][0]["lord_equip"] = {{{"no", "unheard of here"}, {"exp", 0}}};
     openHub();
     press("Fight");
     answer({{"self", side("we", 40)}, {"enemy", enemy}});
