@@ -119,7 +119,7 @@ void DailyShop::show(const LimitedItem& item, const Layout& row, const std::stri
     const Prize prize = item.prize();
     const Offer offer = offerOf(item);
     showOffer(row, offer, "_" + number);
-    row.get<Node>("ItemIconNode_" + number).add(offer.picture());
+    put(row.get<Node>("ItemIconNode_" + number), offer.picture());
     row.get<Node>("Amount_" + number).setVisible(findCurrency(prize.id));
     if (findCurrency(prize.id)) fillItemIcon(row.get<Node>("CoinNode_" + number), prize.id);
     row.get<Label>("Number2_" + number).setText(text(prize.count));

@@ -40,6 +40,7 @@ TEST_F(LegionTest, ArmiesStandInColumns) {
     EXPECT_TRUE(near(from(own(3, 5), own(3)), {-60, -160 / 3.f}));
     EXPECT_TRUE(near(from(foe(3, 6), foe(3)), {120, 160 / 3.f}));
     EXPECT_FLOAT_EQ(own(3).getScaleFactor(), 2 * own(3, 1).getScaleFactor());
+    EXPECT_GT(own(2).node->z(), own(3).node->z()) << "who stands lower is in front, even before the fight";
 }
 
 TEST_F(LegionTest, TheBattleOfTheLessonIsWon) {

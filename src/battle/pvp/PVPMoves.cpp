@@ -46,7 +46,7 @@ void PVPPlayer::endFight() {
 
 void PVPPlayer::fight(double seconds) {
     if (!arena.isPlaying()) return;
-    node->setZ(engine().window().height - getPosition().y - (isLord() ? 0 : 10));
+    node->setZ(depth());
     buff.buffUpdate(seconds);
     if (!alive()) return;
     if (mPowerBar) mPowerBar->setScale(node->scaleX() < 0 ? -1 : 1, 1); // it fills from the left
@@ -152,6 +152,8 @@ void PVPPlayer::cast() {
 }
 
 // --- Moves ---
+
+double PVPPlayer::depth() const { return engine().window().height - getPosition().y - (isLord() ? 0 : 10); }
 
 bool PVPPlayer::isMoving() const { return node->isRunning(WALK); }
 

@@ -20,6 +20,8 @@ public:
 
     void beginFight();
     void endFight();
+    /// Its z among the others: whoever stands lower is in front, and a lord before his soldiers.
+    double depth() const;
 
     // --- Host ------------------------------------------------------------------------------------------
 
