@@ -146,7 +146,11 @@ void MainUI::build() {
     buildBottom();
     mUI->setPosition(Global::centerPoint());
     add(mUI);
-    uiRegisterListener(*mUI, {{MSG_PLAYER, [this] { refreshBadges(); }},
+    const auto refresh = [this] {
+        refreshBadges();
+        if (mUI->Team.children().size() != account().player.getUnlockedSlots()) showTeam(); // one has joined
+    };
+    uiRegisterListener(*mUI, {{MSG_PLAYER, refresh},
                               {MSG_MAIL, [this] { refreshMail(); }},
                               {MSG_ENERGY, [this] { showEnergy(); }}});
     for (const char* pack : ShopData::STARTER_PACKS)

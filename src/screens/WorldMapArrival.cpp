@@ -5,6 +5,7 @@
 #include "src/common/Effects.h"
 #include "src/common/Global.h"
 #include "src/common/MessageBox.h"
+#include "src/screens/Screens.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
 #include "tables/Tables.h"
@@ -89,7 +90,7 @@ void WorldMap::introduceHardMode() {
                                 mModes->setLocked(false);
                                 mModes->showMode(true);
                                 mModes->glow();
-                                switchMode(true);
+                                switchMode(!account().tollgate.isHardMode());
                             })));
         mask->add(flash, 2000);
     };
@@ -107,8 +108,8 @@ void WorldMap::shareWorld(int world, std::function<void()> done) {
         mask->remove();
         done();
     };
-    const auto dialog =
-        load(CCBResource::UI::SHARE_UNLOCK2, {{"onClickFlauntButton", onShare}, {"onClickOKButton", onOk}});
+    const auto dialog = load(CCBResource::UI::SHARE_UNLOCK2,
+                             {{"onClickFlauntButton", pressed(onShare)}, {"onClickOKButton", pressed(onOk)}});
     for (const auto& [member, ending] : {std::pair{"Layer", "_Share.png"}, {"Content", "_Share_T.png"}})
         dialog->get<Node>(member).add(make<Sprite>(text("level", world, "/bg/Level", world, ending)));
     if (!config().AllowShare) {
