@@ -157,6 +157,9 @@ void WorldMap::walk() {
         const std::string name = text("eff_ui_ButtonOpen_", tables().TollgateScv.at(mWaiting).TollgateTap);
         playOnce(*mLevels.at(mWaiting)->parent(), name, {*this, open});
     };
+    // The map moves along below him, as a new world begins out of sight.
+    const float place = mMap->offset().y + mAvatar->position().y;
+    mAvatar->onUpdate([=, this](double) { mMap->setOffset({0, place - mAvatar->position().y}); });
     mAvatar->run(sequence(::moveTo(1, placeOnLevel(mWaiting)), call(arrived)));
 }
 
@@ -165,4 +168,5 @@ void WorldMap::openWaitingLevel() {
     account().tollgate.setTollgate(id);
     mLevels.at(id)->showProgress(id);
     placeAvatar();
+    lookAt(id, true);
 }

@@ -196,6 +196,7 @@ TEST_F(ArrivalTest, ANewWorldOpens) {
     EXPECT_FALSE(bars());
     EXPECT_EQ(clouds(), 0u);
     EXPECT_EQ(opened(), 31);
+    EXPECT_NEAR(middle(31).y, 480, 20) << "the header would hide it";
 }
 
 TEST_F(ArrivalTest, AHardLevelMayWaitForANormalOne) {
