@@ -148,7 +148,8 @@ void MainUI::build() {
     add(mUI);
     const auto refresh = [this] {
         refreshBadges();
-        if (mUI->Team.children().size() != account().player.getUnlockedSlots()) showTeam(); // one has joined
+        const bool joined = mUI->Team.children().size() != account().player.getUnlockedSlots();
+        if (joined && mShowUI == HOME) showTeam();
     };
     uiRegisterListener(*mUI, {{MSG_PLAYER, refresh},
                               {MSG_MAIL, [this] { refreshMail(); }},
