@@ -128,7 +128,7 @@ void WorldMap::travel() {
         mTravel->remove();
         if (mWaiting) openWaitingLevel();
     });
-    mTravel->run(sequence(delay(1), call([this] { disperseClouds(); })));
+    run(sequence(delay(1), call([this] { disperseClouds(); })));
 }
 
 void WorldMap::disperseClouds() {
