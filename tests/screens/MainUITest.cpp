@@ -212,6 +212,13 @@ TEST_F(MainUITest, ANewIslandOpensBeforeThePlayersEyes) {
     tap({320, 250});
     seconds(2);
     EXPECT_THAT(heard, testing::ElementsAre("InfinityRank", "InfinityRank is there"));
+
+    MainUI::showUI("HomeUI");
+    seconds(1);
+    drag(320, 540); // back to the adventure
+    seconds(1);
+    tap({320, 250});
+    EXPECT_TRUE(wait([] { return !dynamic_cast<MainUI*>(&scene()); }));
 }
 
 TEST_F(MainUITest, ALessonPointsUntilThePlayerHasTappedThereOrItIsOver) {
