@@ -150,9 +150,9 @@ void Bag::sendSale() {
         if (gain > 0) showGain({{"gold", gain}}, Global::centerPoint());
     };
     const auto refresh = [this] {
-        const float fromTop = mList->offset().y - mList->smallestOffset().y;
+        const Ref<ListView> old = mList;
         fill();
-        mList->setOffset({0, mList->smallestOffset().y + fromTop});
+        scrollLike(*old, *mList);
     };
     server().sellItem(mSelected, accepted({nobody, paid}, {*this, refresh}));
 }

@@ -54,7 +54,7 @@ private:
     enum class Drag { None, Dragging, Stepped, Refused };
     Drag mDrag = Drag::None;
     std::optional<int> mTouched; ///< the island under the finger
-    bool mDragAllowed = true; ///< not while a lesson points to an island that has just opened
+    bool mDragAllowed = true;    ///< not while a lesson points to an island that has just opened
 
     static int wrap(int mode) { return (mode + COUNT) % COUNT; }
     static bool isLocked(int mode) { return account().tollgate.getLastUnlock() < MODES[size_t(mode)].level; }
