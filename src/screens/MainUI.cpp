@@ -146,7 +146,12 @@ void MainUI::build() {
     buildBottom();
     mUI->setPosition(Global::centerPoint());
     add(mUI);
-    uiRegisterListener(*mUI, {{MSG_PLAYER, [this] { refreshBadges(); }},
+    const auto refresh = [this] {
+        refreshBadges();
+        const bool joined = mUI->Team.children().size() != account().player.getUnlockedSlots();
+        if (joined && mShowUI == HOME) showTeam();
+    };
+    uiRegisterListener(*mUI, {{MSG_PLAYER, refresh},
                               {MSG_MAIL, [this] { refreshMail(); }},
                               {MSG_ENERGY, [this] { showEnergy(); }}});
     for (const char* pack : ShopData::STARTER_PACKS)

@@ -200,7 +200,11 @@ void WorldMap::refresh() {
     }
     for (const auto& tint : mTints) tint->setVisible(levels.isHardMode());
     placeAvatar();
-    mMap->setOffset({0, size().height / 2 - mLevels.at(mStand)->parent()->position().y});
+    lookAt(mStand, false);
+}
+
+void WorldMap::lookAt(int id, bool glides) {
+    mMap->setOffset({0, size().height / 2 - mLevels.at(id)->parent()->position().y}, glides);
 }
 
 void WorldMap::Level::showProgress(int id) {

@@ -1,3 +1,4 @@
+#include "engine/ListView.h"
 #include "src/screens/DepotBagUI.h"
 #include "src/screens/EquipmentUI.h"
 #include "src/screens/ItemView.h"
@@ -55,6 +56,20 @@ TEST_F(BagTest, PreciousThingsAreSoldAfterAQuestion) {
     EXPECT_THAT(texts(), Contains(getMessage("HintNetError")));
     EXPECT_EQ(names().size(), 2u);
     EXPECT_EQ(reads("Quantity"), "0");
+}
+
+TEST_F(BagTest, ASaleLeavesTheListWhereItIs) {
+    Json pieces;
+    for (int i = 10; i < 30; ++i) pieces[text("u", i)] = {"1B1S1T1", i};
+    store(pieces);
+    open(makeDepotBagUI());
+    const auto list = [] { return all<ListView>(scene()).at(0); };
+    list()->setOffset({});
+    press(nameOf("1B1S1T1"));
+    press("Sell");
+    ASSERT_EQ(sent.size(), 1u);
+    sent[0].reply(gameReply(R"({"update_backpack": {"equipment": {"add": [], "del": ["u10"]}}})"));
+    EXPECT_NEAR(list()->offset().y, 0, 1);
 }
 
 TEST_F(BagTest, AnEmptyBagTellsWhereMaterialsAre) {
