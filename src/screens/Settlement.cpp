@@ -307,7 +307,6 @@ void showInfinity(GameScene& scene, const GameScene::Outcome& outcome) {
     InfinityRank& ranking = account().infinityRank;
     const bool best = score > ranking.thisWeekHightScore, everBest = best && score > outcome.bestScore;
     if (best) ranking.thisWeekHightScore = score;
-    ranking.updateMyWorldRank(score);
     for (const auto& [label, words] :
          {std::pair{"scorecurr", getMessage("HintUiSettlement_Infinity_1")},
           {"GameScore", text(score)},
