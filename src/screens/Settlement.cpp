@@ -16,6 +16,7 @@
 #include "src/common/Sounds.h"
 #include "src/screens/PlayerHeader.h"
 #include "src/screens/Screens.h"
+#include "tables/Unlocks.h"
 
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
@@ -215,7 +216,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
                       {"onClickAdvancedButton", leadTo("CharacterMainUI")},
                       {"onClickPrizes", leadTo("RewardUI")},
                       {"onClickGeocachingButton", pressed([&scene] {
-                           if (GuildHelper::getIsGuildById(Lessons::Treasure))
+                           if (account().tollgate.getLastUnlock() >= OPENS_TREASURE)
                                scene.flow.quitGame("TreasureUI");
                            else
                                showMessageConfirmWithID("HintGuideTreasure");
