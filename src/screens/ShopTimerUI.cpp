@@ -87,7 +87,7 @@ void DailyShop::fill(std::vector<LimitedItem> items) {
     std::vector<ListEntry> rows;
     for (size_t first = 0; first < mItems.size(); first += IN_ROW)
         rows.push_back({ROW, [this, first] { return makeRow(first); }});
-    mRows = fillList(Size, std::move(rows));
+    mRows = fillPanel(*this, Size, std::move(rows));
 }
 
 void DailyShop::countDown() {
