@@ -193,7 +193,7 @@ TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount)
     EXPECT_EQ(logged(engine().device.getUUID()), 0) << "lets anybody in as this guest";
 }
 
-/// Its address may have been wrong, or it has moved since.
+/// Its address may have been wrong, or it has moved since, perhaps during a battle.
 TEST_F(ConnectionTest, AGameServerThatDoesNotAnswerIsLookedForAnew) {
     const auto admit = [&](const char* ip) {
         const Json server{{"display_info", {{"state", 1}}}, {"server_info", {{"ip", ip}, {"port", 80}}}};
@@ -210,6 +210,17 @@ TEST_F(ConnectionTest, AGameServerThatDoesNotAnswerIsLookedForAnew) {
     sent.back().reply(gameReply(R"({"session": "s"})"));
     EXPECT_EQ(server().Session, "s");
     EXPECT_EQ(replies.size(), 1u);
+
+    server().Raid(7, 3, keep);
+    const std::string raid = sent.back().body;
+    sent.back().reply("");
+    EXPECT_THAT(sent.back().body, HasSubstr("&id=u1&"));
+    admit("moved");
+    press("Retry");
+    EXPECT_EQ(sent.back().address, "http://moved:80/tollgate_sweep");
+    EXPECT_EQ(sent.back().body, raid);
+    sent.back().reply(gameReply("{}"));
+    EXPECT_EQ(replies.size(), 2u);
 }
 
 TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {
