@@ -33,7 +33,7 @@ void InfinityRank::updateMyWorldRank(int newScore) {
     score = newScore;
     const auto better =
         std::ranges::find_if(worldRank, [=](const Entry& each) { return each.score <= newScore; });
-    if (better == worldRank.end()) return;
+    if (better == worldRank.end() && std::ssize(worldRank) >= BEST) return;
     const auto rank = better - worldRank.begin();
     std::erase_if(worldRank, [](const Entry& each) { return each.uin == server().Uin; });
     worldRank.insert(worldRank.begin() + rank, self());

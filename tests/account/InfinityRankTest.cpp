@@ -58,7 +58,9 @@ TEST_F(InfinityRankTest, ABetterRunMovesThePlayerUp) {
                              {"still below the best", twenty, 150, 5, 8, 0, "15%", 20},
                              {"further up", twenty, 10, 110, 135, 8, "8", 20},
                              {"better in his place", twenty, 10, 110, 115, 10, "10", 20},
-                             {"few are ranked", {50, 40, 30, 20, 10}, 0, 0, 35, 3, "3", 6}}) {
+                             {"few are ranked", {50, 40, 30, 20, 10}, 0, 0, 35, 3, "3", 6},
+                             {"last of few", {50, 40, 30}, 0, 0, 20, 4, "4", 4},
+                             {"alone", {}, 0, 0, 20, 1, "1", 1}}) {
         SCOPED_TRACE(each.what);
         take(each.scores, each.rank, 1000, each.score);
         ranking.updateMyWorldRank(each.run);
