@@ -269,7 +269,8 @@ Connection::Request Connection::gameRequest(const std::string& endpoint, const F
 Json Connection::withoutOld(int64_t request, Json data, bool isSilent) {
     if (!data.is_object()) return data;
     for (auto section = data.begin(); section != data.end();) {
-        const std::string& name = section.key();
+        // Event levels are told under two names.
+        const std::string name = section.key() == "activity_tollgate" ? "update_ac_tollgate" : section.key();
         int64_t& newest = mTold[name];
         const bool isOld =
             request < newest && (name == "player" || (isSilent && name.starts_with("update_")));

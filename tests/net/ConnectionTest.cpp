@@ -137,6 +137,13 @@ TEST_F(ConnectionTest, ALateReplyDoesNotTakeBackWhatWasBoughtSince) {
     ASSERT_EQ(replies.size(), 4u);
     for (const size_t late : {1, 2}) EXPECT_EQ(replies[late].data, Json({{"state", 1}}));
     EXPECT_TRUE(replies[3].data.contains("player"));
+
+    // Event levels are asked for in the background, and may be won meanwhile.
+    server().getActivityStage(keep);
+    server().enterTollgate(20001, keep);
+    sent[5].reply(gameReply(R"({"update_ac_tollgate": ["new"]})"));
+    sent[4].reply(gameReply(R"({"activity_tollgate": ["old"]})"));
+    EXPECT_EQ(replies.back().data, Json::object());
 }
 
 TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
