@@ -15,7 +15,6 @@
 #include "src/common/MessageBox.h"
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
-#include "src/common/UITouchLayer.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/Gains.h"
@@ -137,7 +136,6 @@ bool showClipOnUI(const Node& node, std::function<bool()> isDue) {
 
 MainUI::MainUI() {
     setSize(engine().window());
-    add(UITouchLayer::create(), UITouchLayer::Z);
     onKey(goBackByKey);
 }
 

@@ -15,7 +15,6 @@
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
 #include "src/common/TowerFigure.h"
-#include "src/common/UITouchLayer.h"
 #include "src/screens/EnergyPack.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/LevelStartUI.h"
@@ -92,7 +91,6 @@ void WorldMap::show(int levelId) {
 
 WorldMap::WorldMap() {
     setSize(engine().window());
-    add(UITouchLayer::create(), UITouchLayer::Z);
     onKey(goBackByKey);
 }
 
