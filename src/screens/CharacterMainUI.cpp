@@ -32,6 +32,10 @@ constexpr Gate OIL{OPENS_OIL, "HintUnlockWeaponOil"}, FORGE{OPENS_FORGE, "HintUn
 
 void playSound(const char* name) { engine().audio.playEffect(tables().AudioCsv.at(name).Path); }
 
+const char* whyNoLevel(UpgradeCheck check) {
+    return check == UpgradeCheck::FullLevel ? "HintCharacterFullLevel1" : "HintCharacterUpgrade";
+}
+
 using Stats = std::array<double, 6>;
 Stats statsOf(const TowerRecord& hero) {
     return {hero.calcAttack(), hero.calcHitPoint(), hero.calcCriticalLv(),
@@ -360,12 +364,13 @@ void CharacterMain::refreshAdvance() {
 
 bool CharacterMain::levelUp() {
     if (mBusy) return false;
-    PlayerData& player = account().player;
+    const PlayerData& player = account().player;
+    const UpgradeCheck check = mHero->canUpgrade(player.mGold);
     if (mHero->upgradeLevel >= player.mLevel) {
-        showToast(UpgradeButton, getMessage("HintCharacterUpgrade"));
+        showToast(UpgradeButton, getMessage(whyNoLevel(check)));
         return false;
     }
-    if (mHero->canUpgrade(player.mGold) == UpgradeCheck::TooLittleGold) {
+    if (check == UpgradeCheck::TooLittleGold) {
         sendLevels([this] {
             showMessageConfirmCancelWithID("HintInsufficientGold_2", {*this, [this] { offerGold(); }});
         });
@@ -425,10 +430,8 @@ void CharacterMain::upgradeAll() {
         const UpgradeCheck check = mHero->canUpgrade(account().player.mGold);
         if (better.empty() && check == UpgradeCheck::TooLittleGold)
             return showMessageConfirmWithID("HintInsufficientGold");
-        if (better.empty() && check == UpgradeCheck::FullLevel) {
-            if (!focusNextToRaise()) return showMessageConfirmWithID("HintCharacterFullLevel1");
-            return upgradeAll();
-        }
+        if (better.empty() && check != UpgradeCheck::Possible)
+            return focusNextToRaise() ? upgradeAll() : showMessageConfirmWithID(whyNoLevel(check));
         change([this](const OnReply& done) { server().CharacterAutoUpgrade1(mHero->ID, done); }, "LevelUp",
                [this, better, check] {
                    for (const size_t slot : better)
