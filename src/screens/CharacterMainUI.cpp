@@ -32,10 +32,6 @@ constexpr Gate OIL{OPENS_OIL, "HintUnlockWeaponOil"}, FORGE{OPENS_FORGE, "HintUn
 
 void playSound(const char* name) { engine().audio.playEffect(tables().AudioCsv.at(name).Path); }
 
-const char* whyNoLevel(UpgradeCheck check) {
-    return check == UpgradeCheck::FullLevel ? "HintCharacterFullLevel1" : "HintCharacterUpgrade";
-}
-
 using Stats = std::array<double, 6>;
 Stats statsOf(const TowerRecord& hero) {
     return {hero.calcAttack(), hero.calcHitPoint(), hero.calcCriticalLv(),
@@ -367,7 +363,8 @@ bool CharacterMain::levelUp() {
     const PlayerData& player = account().player;
     const UpgradeCheck check = mHero->canUpgrade(player.mGold);
     if (mHero->upgradeLevel >= player.mLevel) {
-        showToast(UpgradeButton, getMessage(whyNoLevel(check)));
+        const bool full = check == UpgradeCheck::FullLevel;
+        showToast(UpgradeButton, getMessage(full ? "HintCharacterFullLevel1" : "HintCharacterUpgrade"));
         return false;
     }
     if (check == UpgradeCheck::TooLittleGold) {
@@ -430,8 +427,10 @@ void CharacterMain::upgradeAll() {
         const UpgradeCheck check = mHero->canUpgrade(account().player.mGold);
         if (better.empty() && check == UpgradeCheck::TooLittleGold)
             return showMessageConfirmWithID("HintInsufficientGold");
-        if (better.empty() && check != UpgradeCheck::Possible)
-            return focusNextToRaise() ? upgradeAll() : showMessageConfirmWithID(whyNoLevel(check));
+        if (better.empty() && check == UpgradeCheck::FullLevel) {
+            if (!focusNextToRaise()) return showMessageConfirmWithID("HintCharacterFullLevel1");
+            return upgradeAll();
+        }
         change([this](const OnReply& done) { server().CharacterAutoUpgrade1(mHero->ID, done); }, "LevelUp",
                [this, better, check] {
                    for (const size_t slot : better)

@@ -68,6 +68,10 @@ TEST_F(BagTest, AnEmptyBagTellsWhereMaterialsAre) {
     press("Materials");
     EXPECT_THAT(texts(), Contains("x5"));
     EXPECT_THAT(texts(), Not(Contains("To the levels")));
+    account().apply({{"update_backpack", {{"tower_piece", {{{"T0101_pi", 0}}}}}}}); // all used up
+    press("Equipment");
+    press("Materials");
+    EXPECT_THAT(texts(), Contains("To the levels"));
 }
 
 TEST_F(BagTest, AHeroChangesWhatHeWears) {

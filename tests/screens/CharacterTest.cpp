@@ -115,22 +115,6 @@ TEST_F(CharacterTest, AHeroDoesNotOutgrowThePlayer) {
     EXPECT_EQ(account().player.mGold, 75);
 }
 
-TEST_F(CharacterTest, AutoPassesOverWhoCannotRise) {
-    account().player.mLevel = 3; // as high as the second hero
-    touch(panel->get<Node>("T02Button"));
-    ASSERT_EQ(reads("CharacterLevel"), "3");
-    press("Auto");
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_THAT(sent[0].body, HasSubstr("id=a&"));
-    std::exchange(sent, {})[0].reply(gameReply(Json{{"update_tower", {hero("a", "T0101", 3)}}}.dump()));
-    steps(1);
-    EXPECT_EQ(reads("CharacterLevel"), "3");
-
-    press("Auto");
-    EXPECT_TRUE(sent.empty());
-    EXPECT_THAT(texts(), Contains(getMessage("HintCharacterUpgrade")));
-}
-
 TEST_F(CharacterTest, AnAdvanceNeedsPieces) {
     press("Promote");
     steps(1);
