@@ -91,6 +91,9 @@ TEST_F(BagTest, AHeroChangesWhatHeWears) {
                                     {"update_backpack", {{"equipment", change}}}}
                                    .dump()));
     EXPECT_THAT(names(), ElementsAre(nameOf("1B1S3T1"), nameOf("1B1S1T1")));
+    store({{"best", {"1B1S4T1", 0}}});
     press("Hat");
     EXPECT_EQ(names().at(1), nameOf("1B3S3T1"));
+    press("Main hand");
+    EXPECT_THAT(names(), ElementsAre(nameOf("1B1S3T1"), nameOf("1B1S4T1"), nameOf("1B1S1T1")));
 }
