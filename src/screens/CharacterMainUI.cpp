@@ -359,12 +359,14 @@ void CharacterMain::refreshAdvance() {
 
 bool CharacterMain::levelUp() {
     if (mBusy) return false;
-    PlayerData& player = account().player;
+    const PlayerData& player = account().player;
+    const UpgradeCheck check = mHero->canUpgrade(player.mGold);
     if (mHero->upgradeLevel >= player.mLevel) {
-        showToast(UpgradeButton, getMessage("HintCharacterUpgrade"));
+        const bool full = check == UpgradeCheck::FullLevel;
+        showToast(UpgradeButton, getMessage(full ? "HintCharacterFullLevel1" : "HintCharacterUpgrade"));
         return false;
     }
-    if (mHero->canUpgrade(player.mGold) == UpgradeCheck::TooLittleGold) {
+    if (check == UpgradeCheck::TooLittleGold) {
         sendLevels([this] {
             showMessageConfirmCancelWithID("HintInsufficientGold_2", {*this, [this] { offerGold(); }});
         });

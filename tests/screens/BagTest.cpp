@@ -83,6 +83,10 @@ TEST_F(BagTest, AnEmptyBagTellsWhereMaterialsAre) {
     press("Materials");
     EXPECT_THAT(texts(), Contains("x5"));
     EXPECT_THAT(texts(), Not(Contains("To the levels")));
+    account().apply({{"update_backpack", {{"tower_piece", {{{"T0101_pi", 0}}}}}}}); // all used up
+    press("Equipment");
+    press("Materials");
+    EXPECT_THAT(texts(), Contains("To the levels"));
 }
 
 TEST_F(BagTest, AHeroChangesWhatHeWears) {
@@ -102,6 +106,9 @@ TEST_F(BagTest, AHeroChangesWhatHeWears) {
                                     {"update_backpack", {{"equipment", change}}}}
                                    .dump()));
     EXPECT_THAT(names(), ElementsAre(nameOf("1B1S3T1"), nameOf("1B1S1T1")));
+    store({{"best", {"1B1S4T1", 0}}});
     press("Hat");
     EXPECT_EQ(names().at(1), nameOf("1B3S3T1"));
+    press("Main hand");
+    EXPECT_THAT(names(), ElementsAre(nameOf("1B1S3T1"), nameOf("1B1S4T1"), nameOf("1B1S1T1")));
 }
