@@ -257,4 +257,11 @@ TEST_F(TouchTest, TapsOnTheRoadPickTargetsAndTreasures) {
     };
     for (float x = 520; x <= 600; x += 20) down({x, 680}), up({x, 680});
     EXPECT_EQ(collected(), 2) << "without a tap they would lie for another second";
+
+    battle->drops->addDrop(Loot::Box, {560, 680});
+    const Point box = battle->monsters->mLayer->children().back()->position();
+    Monster& above = place({box.x, box.y});
+    tapOn(above);
+    EXPECT_EQ(battle->focus.get(), &above);
+    EXPECT_EQ(collected(), 3) << "the one above it is chosen, and it is collected";
 }
