@@ -8,8 +8,8 @@ class InfinityRankScreenTest : public ScreenTest {};
 
 TEST_F(InfinityRankScreenTest, ItFollowsTheServerAndLeadsIntoARun) {
     const auto ranking = [](int score, int rank) {
-        const Json first{
-            {"uin", 7}, {"score", 900}, {"rank", 1}, {"icon", 2}, {"avtar", ""}, {"dis_name", "Bo"}};
+        const Json first{{"uin", 7},  {"score", 900}, {"rank", 1},
+                         {"icon", 2}, {"avtar", ""},  {"dis_name", "Bo"}};
         const Json self{{"score", score}, {"rank", rank}, {"total_number", 100}};
         return gameReply(Json{{"top20", {first}}, {"self", self}}.dump());
     };
