@@ -31,6 +31,8 @@ public:
     struct Place {
         int64_t rank = 0; ///< 0 is none
         int64_t total, score = 0;
+        /// The part of all players that are as good, as the game shows it.
+        int percent() const { return std::max(1, int(100 * rank / total)); }
     };
     Place place(int64_t week, int64_t uin);
     std::vector<RankedScore> best(int64_t week, size_t count);

@@ -153,7 +153,9 @@ void addChanges(JsonText& reply, const Realm& realm, const Account& before, cons
         for (const OwnedTower& tower : account.towers)
             if (isOwed(Section::Towers) || std::ranges::find(before.towers, tower) == before.towers.end())
                 changed.push_back(tower);
-        reply.add("update_tower", changed, "update_tower_team", teamSection(account));
+        // Who takes something off may end a bond, which "update_fate" cannot tell.
+        reply.add("update_tower", changed, "update_tower_team", teamSection(account), "fate",
+                  completeBonds(account));
     }
     if (news & Section::StaminaBought || deeds.staminaBought)
         reply.add("strength_buy_times", account.strengthBought);

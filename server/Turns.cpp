@@ -68,7 +68,7 @@ void payWeek(Realm& realm, Account& account, int64_t week) {
     if (!place.rank) return;
     const int64_t start = dayStart(week * 7 - 4 + realm.settings.weekDay, realm.settings.weekHour);
     for (const EndlessRankRow& band : tables().EndlessRank) {
-        const double mark = band.RankingType == 1 ? place.rank : 100.0 * place.rank / place.total;
+        const int64_t mark = band.RankingType == 1 ? place.rank : place.percent();
         if (mark <= band.RankingTag2)
             return sendMails(realm, account, start, message(realm, "endless_rank"),
                              message(realm, "MailTemplate_" + band.MailTemplate), prizesOf(band));

@@ -2,6 +2,7 @@
 #include "tables/Table.h"
 
 /// What the skills of the characters do, the buffs that they hand out and the ground zones that they leave.
+/// Columns that nothing reads stay in the files only.
 
 struct TowerBuffRow;
 
@@ -82,12 +83,6 @@ struct TowerSkillRow {
     std::string SkillEffectChange = col("SkillEffectChange");
     /// All effects to load before a battle, those of its zone included.
     std::vector<std::string> effects() const;
-
-    /// Nothing reads these.
-    std::string AttributeSupport = col("AttributeSupport"), WeaponEffBound = col("WeaponEffBound");
-    int SepecialCon = col("SepecialCon"), SkillTarget = col("SkillTarget");
-    int MonsterDamageClass = col("MonsterDamageClass");
-    double DamageInterval = col("DamageInterval");
 };
 
 /// The id of a skill: skillID("PSmite", 1, 3) is "PSmite0103".
@@ -138,7 +133,6 @@ enum class BuffEffect {
 
 struct TowerBuffRow {
     std::string ID = col("ID");
-    std::string SkillName = col("SkillName"); ///< a label
     int Type = col("Type"), Flag = col("Flag");
     BuffEffect effect() const { return BuffEffect(Type * 100 + Flag); }
     /// Whether it is for the character himself or his friends; all others are for foes.
@@ -168,15 +162,10 @@ struct AfterSkillRow {
     bool SpecialEffect = col("SpecialEffect");   ///< whether it slows:
     double SpecialNumber = col("SpecialNumber"); ///< by this fraction, below 0
     double SpecialTime = col("SpecialTime");     ///< seconds of the slow or the fear
-    /// Of a wall: hit points as a factor of the damage, what a held monster costs, and the least lifetime.
-    double SpecialHp = col("SpecialHp"), HeartHp = col("HeartHp"), MinTime = col("MinTime");
+    double MinTime = col("MinTime");             ///< seconds that a wall stands
 
     std::string effectName = col("effectName"), EffectPosition = col("EffectPosition");
     std::string MonsterHitedEffect = col("MonsterHitedEffect"), BulletEffect = col("BulletEffect");
-
-    /// Nothing reads these.
-    int SkillType = col("SkillType");
-    double BulletSpeed = col("BulletSpeed");
 };
 
 struct SkillTables {

@@ -217,8 +217,7 @@ void score(ServerCall& call, const OpenBattle& battle, int64_t points) {
     deeds.endlessScore = points;
     const int64_t week = weekNumber(realm, realm.now);
     realm.endlessRanking.add(week, account.uin, points);
-    const EndlessRanking::Place place = realm.endlessRanking.place(week, account.uin);
-    deeds.endlessPercent = int((100 * place.rank + place.total - 1) / place.total);
+    deeds.endlessPercent = realm.endlessRanking.place(week, account.uin).percent();
 }
 
 JsonText shown(const Prize& prize) {

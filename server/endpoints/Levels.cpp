@@ -19,7 +19,7 @@ Refusal tollgateSweep(ServerCall& call, int id, int count) {
     if (const Refusal refusal = take(account, {SWEEP_CARD, count})) return refusal;
     if (const Refusal refusal = take(account, {"strength", cost})) return refusal;
     account.levels[id].tries += count;
-    deeds.sweeps = count;
+    const int64_t gold = account.gold;
 
     std::vector<std::vector<JsonText>> runs;
     for (int i = 0; i < count; ++i) {
@@ -36,6 +36,8 @@ Refusal tollgateSweep(ServerCall& call, int id, int count) {
     }
     reply.add("drop_list", runs);
     deeds.level = id;
+    deeds.sweeps = count;
+    deeds.gold = account.gold - gold;
     return nullptr;
 }
 

@@ -1,8 +1,7 @@
 #pragma once
 #include "base/Json.h"
 
-/// The week's best players of the endless mode, as far as the player knows. It is fetched once; from then on
-/// only the player's own runs change it.
+/// The week's best players of the endless mode, as the server has told last.
 struct InfinityRank {
     struct Entry {
         int64_t uin = field("uin");
@@ -14,14 +13,9 @@ struct InfinityRank {
 
     /// The player's own place: "7", or beyond the best the part of all players that are as good, "12%".
     std::string place;
-    int score = 0;
     bool isKnown() const { return !place.empty(); }
+    int thisWeekHightScore = 0; ///< the player's own; a better run raises it before the server tells
     Entry self() const;
 
-    /// Best score of the week in this login.
-    int thisWeekHightScore = 0;
-
     void take(const Json& reply);
-    /// A run of the player has ended. Of equal scores his comes first.
-    void updateMyWorldRank(int newScore);
 };

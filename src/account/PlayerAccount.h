@@ -22,7 +22,9 @@ struct PlayerAccount : Object {
     UnsentLevels unsentLevels;
     std::map<std::string, int> guideSteps; ///< lessons of the tutorial; 1 once finished
     InfinityRank infinityRank;
-    std::string lastGift; ///< of a kill streak. The next one is another, also in the next battle
+    // What fell last in a battle; the next is of another sort, also in the next battle.
+    std::string lastGift; ///< of a kill streak
+    int lastSquare = 1;   ///< its type; counts late in the game
     /// The menu opens with the notices when the player comes to it for the first time after a login.
     bool beginsWithNotices = false;
 

@@ -123,6 +123,7 @@ void markBond(TowerRecord& tower, const std::string& bond, size_t columns) {
 
 void Roster::initFate(const Json& bonds) {
     FateData.clear();
+    for (auto& [id, tower] : towers) tower.fateData = {};
     for (const auto& bond : read<std::vector<std::string>>(bonds)) {
         FateData.insert(bond);
         for (auto& [id, tower] : towers) markBond(tower, bond, 3);

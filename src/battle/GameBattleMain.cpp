@@ -76,8 +76,8 @@ void GameBattleMain::showTip() {
         showPassingTip(display->HintNode, getMessage(message));
         GuildHelper::setTollgateId(lesson);
     };
-    if (GuildHelper::needGuildInfinity()) tell("HintGuildInfo30", Lessons::Endless);
-    if (GuildHelper::needGuildActivity()) tell("HintGuildInfo31", Lessons::Activity);
+    if (mBattle.isInfinite() && GuildHelper::needGuildInfinity()) tell("HintGuildInfo30", Lessons::Endless);
+    if (mBattle.isSpecial() && GuildHelper::needGuildActivity()) tell("HintGuildInfo31", Lessons::Activity);
 }
 
 void GameBattleMain::startGame() {

@@ -146,8 +146,9 @@ void GameMap::initBlock() {
 void GameMap::createRoadGrid(const std::string& id, Grid& cell) {
     constexpr int FIRST_LEVEL = 4;
     if (mBattle.isInfinite() || mBattle.level.ID < FIRST_LEVEL) return;
+    PlayerAccount& player = account();
     const std::string drawn =
-        id == "rg9" ? RoadGrid::draw(mBattle.random, account().tollgate.getLastUnlock(), mLastSquare) : id;
+        id == "rg9" ? RoadGrid::draw(mBattle.random, player.tollgate.getLastUnlock(), player.lastSquare) : id;
     cell.setRoadGrid(make<RoadGrid>(mBattle, tables().RoadGridConfig.at(drawn), cell));
 }
 

@@ -62,7 +62,6 @@ private:
     Battle& mBattle;
     const LevelMap mFile;
     std::vector<Grid> mGrids;
-    int mLastSquare = 1;                     ///< type of the last square drawn late in the game
     std::vector<std::vector<Arrow>> mArrows; ///< those that run now, one line after another
     bool mCircle = false;                    ///< the first follows the last at once
     const Ref<Node> mArrowLayer = make<Node>();

@@ -50,6 +50,8 @@ PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
         getMessage(battle.isSpecial() ? text("TollgateName_", battle.level.ID) : "HintInfinity"));
     menu->Level.setText(getMessage("HintLevel"));
     menu->LevelNumber.setText(text(getTollgateIndex(battle.level.ID)));
+    const float longer = menu->Level.size().width - menu->LevelNumber.size().width;
+    menu->NormalLevel.setPosition(menu->NormalLevel.position() + Point{longer / 2, 0}); // both in the middle
     const int price = scene.flow.priceOfTry().value_or(0);
     menu->Price.setVisible(price);
     menu->Cost.setText(text(price));

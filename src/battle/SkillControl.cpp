@@ -11,6 +11,7 @@
 namespace {
 /// What the pictures measure.
 constexpr double RANGE_RADIUS = 150, STRIKE_RADIUS = 60, CONE_LENGTH = 160.5;
+constexpr Color FORBIDDEN{255, 90, 90}; ///< of shapes that have no picture for it
 }
 
 SkillControl::SkillControl(Battle& battle) : mBattle(battle) {
@@ -19,10 +20,13 @@ SkillControl::SkillControl(Battle& battle) : mBattle(battle) {
         sprite->setVisible(false);
         battle.ui->add(sprite);
     }
-    // Monsters walk into the aim and out of it.
     mSelectSprite->onUpdate([this](double) {
         if (!mRow) return;
-        tower() ? tint() : hideRange();
+        if (!tower()) return hideRange();
+        // Monsters walk into the aim and out of it, and the tower may be silenced, or gather the last of its
+        // power.
+        showValid();
+        tint();
     });
 }
 
@@ -54,22 +58,26 @@ void SkillControl::showRange(Tower& aiming) {
     mSelectSprite->setVisible(true);
 }
 
+bool SkillControl::isValid() const {
+    const Tower* const aiming = tower();
+    return aiming && mInRange && aiming->canCastAt(mNowPoint);
+}
+
 void SkillControl::showValid() {
-    const bool silent = mTower->buff.getSilent();
-    mRangeSprite->setPicture(mInRange && !silent ? "skillRange.png" : "skillRangeError.png");
+    const bool valid = isValid();
+    mRangeSprite->setPicture(valid ? "skillRange.png" : "skillRangeError.png");
     mSelectSprite->setPicture(mRow->TargateRange == AimShape::Cone   ? "skilltriangle.png"
                               : mRow->TargateRange == AimShape::Line ? "skillLine.png"
-                              : mInRange                             ? "skillSputtering.png"
+                              : valid                                ? "skillSputtering.png"
                                                                      : "skillSputteringErro.png");
+    mSelectSprite->setColor(valid || strikesAround() ? WHITE : FORBIDDEN);
 }
 
 void SkillControl::showSelectRange(MapPoint finger) {
     if (!tower()) return;
     mNowPoint = finger;
-    if (mInRange != judgeRange(finger)) {
-        mInRange = !mInRange;
-        showValid();
-    }
+    mInRange = judgeRange(finger);
+    showValid();
     if (strikesAround()) {
         mSelectSprite->setPosition(mNowPoint.inWindow());
     } else {
@@ -93,7 +101,7 @@ bool SkillControl::judgeRange(MapPoint finger) {
 
 void SkillControl::tint() {
     std::vector<Weak<Target>> taken;
-    if (mInRange)
+    if (isValid())
         for (Target* target : mTower->kind->aimedAt(mNowPoint))
             if (!target->getIsBurrowed()) taken.emplace_back(target);
     const auto holds = [](const std::vector<Weak<Target>>& list, const Weak<Target>& one) {

@@ -27,6 +27,8 @@ public:
     bool strikesAround() const { return mRow->TargateRange == AimShape::Circle; }
     /// Whether it may strike where it is aimed at.
     bool inRange() const { return mInRange; }
+    /// Whether it would be cast there now.
+    bool isValid() const;
 
 private:
     bool judgeRange(MapPoint finger);

@@ -56,10 +56,11 @@ Claim TouchLayer::began(const Touch& touch) {
         mBattle.control->showPanel();
         return Claim::Take;
     }
+    const bool treasures = grid->type == GridType::Road && mBattle.drops->collect(place);
     if (!grid->getTower() && chooseMonster(place, true)) return Claim::Take;
 
     switch (grid->type) {
-    case GridType::Road: return tapRoad(place) ? Claim::Take : Claim::Ignore;
+    case GridType::Road: return chooseMonster(place, false) || treasures ? Claim::Take : Claim::Ignore;
     case GridType::Block:
     case GridType::BlockOnRoad:
         return mBattle.blocks->clickBlock(*grid->getBlock()) ? Claim::Take : Claim::Ignore;
@@ -74,11 +75,6 @@ Claim TouchLayer::began(const Touch& touch) {
     mFinger = touch.finger;
     mGrid = grid;
     return Claim::Take;
-}
-
-bool TouchLayer::tapRoad(MapPoint place) {
-    const bool treasures = mBattle.drops->collect(place);
-    return chooseMonster(place, false) || treasures;
 }
 
 bool TouchLayer::chooseMonster(MapPoint place, bool beside) {

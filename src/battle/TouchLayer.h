@@ -22,7 +22,6 @@ private:
     void moved(const Touch& touch);
     void ended(const Touch& touch);
     void cancelled(const Touch&) { drop(); }
-    bool tapRoad(MapPoint place);
     /// Makes a monster under the finger the target of all towers; what flies can also be touched on its
     /// shadow. Beside the road only those who are mostly there can be touched.
     bool chooseMonster(MapPoint place, bool beside);

@@ -2,10 +2,10 @@
 
 #include "base/Files.h"
 #include "base/Log.h"
-#include "src/common/Config.h"
+#include "tables/Messages.h"
 
 std::string inWords(const char* english, const char* chinese) {
-    return config().LanguageID == "CN" ? chinese : english;
+    return messageLanguage == "CN" ? chinese : english;
 }
 
 std::string diskTrouble(const std::filesystem::path& folder) {

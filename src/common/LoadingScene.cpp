@@ -175,8 +175,8 @@ void LoadingScene::downLoad(int world) {
 void LoadingScene::start(const Ref<Node>& target, std::function<void()> onShown, Target kind) {
     ResourceManager::tryDownload();
     Timer::schedule(*target);
+    if (kind == Target::Screen) target->add(UITouchLayer::create(), UITouchLayer::Z);
     const auto& [atlases, armatures, worlds, steps] = wanted();
     if (atlases.empty() && armatures.empty() && worlds.empty() && steps.empty()) return show(target, onShown);
-    if (kind == Target::Screen) target->add(UITouchLayer::create(), UITouchLayer::Z);
     engine().director.replace(make<Loading>(target, std::move(onShown)));
 }

@@ -185,7 +185,7 @@ void Connection::postLocal(const std::string& endpoint, const std::string& body,
 // --- Login ---------------------------------------------------------------------------------------------
 
 void Connection::checkDevice(OnReply done) {
-    Request check{.address = loginAddress() + "/check_version", .entering = true};
+    Request check{.endpoint = "check_version", .server = loginAddress(), .entering = true};
     check.form.add({"dev", engine().device.getUUID()});
     check.form.add({"version", versionText()});
     check.form.add({"plat", engine().device.AppChannel()});
@@ -207,7 +207,7 @@ void Connection::logIn(const PlatformAccount& account, OnReply done) {
     thirdParty = ThirdParty(account);
 
     const bool guest = account.uid.empty();
-    Request login{.address = loginAddress() + "/login", .login = mLogins, .entering = true};
+    Request login{.endpoint = "login", .server = loginAddress(), .login = mLogins, .entering = true};
     login.form.add({"tp", guest ? 0 : 1});
     login.form.add({"dev", engine().device.getUUID()});
     login.form.add({"plat", versionText()});
@@ -218,6 +218,7 @@ void Connection::logIn(const PlatformAccount& account, OnReply done) {
         if (!account.token.empty()) login.form.add({"token", account.token});
         if (thirdParty.mExData.contains("avtar")) login.form.add({"avtar", thirdParty.extra("avtar")});
     }
+    mEntrance = login;
     send(login, [this, account, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
         const auto admission = tryRead<Admission>(answer.data);
@@ -230,7 +231,7 @@ void Connection::logIn(const PlatformAccount& account, OnReply done) {
 }
 
 void Connection::joinServer(const std::string& token, const PlatformAccount& account, OnReply done) {
-    Request login{.address = GameUrl + "/login", .login = mLogins, .entering = true};
+    Request login{.endpoint = "login", .login = mLogins, .entering = true};
     login.again = [=, this] { logIn(account, done); }; // the address may be wrong, or old by now
     login.form.add({"uin", Uin});
     login.form.add({"token", token});
@@ -244,10 +245,20 @@ void Connection::joinServer(const std::string& token, const PlatformAccount& acc
     });
 }
 
+void Connection::findGameServer() {
+    if (GameUrl == LOCAL || mEntrance.login != mLogins) return;
+    post(mEntrance, "doRequestWithSilence", [this, login = mLogins](const std::optional<Answer>& answer) {
+        if (login != mLogins || !answer || answer->refused()) return;
+        const auto admission = tryRead<Admission>(answer->data);
+        if (const std::string found = admission ? admission->gameServer() : ""; !found.empty())
+            GameUrl = found;
+    });
+}
+
 // --- Requests to the game server -----------------------------------------------------------------------
 
 Connection::Request Connection::gameRequest(const std::string& endpoint, const FormFields& fields) const {
-    Request request{.address = text(GameUrl, '/', endpoint), .login = mLogins};
+    Request request{.endpoint = endpoint, .login = mLogins};
     request.form.add({"session_id", Session});
     for (const FormField& field : fields) request.form.add(field);
     if (!fields.empty()) request.form.add({"sign", md5(request.form.body)});
@@ -258,7 +269,8 @@ Connection::Request Connection::gameRequest(const std::string& endpoint, const F
 Json Connection::withoutOld(int64_t request, Json data, bool isSilent) {
     if (!data.is_object()) return data;
     for (auto section = data.begin(); section != data.end();) {
-        const std::string& name = section.key();
+        // Event levels are told under two names.
+        const std::string name = section.key() == "activity_tollgate" ? "update_ac_tollgate" : section.key();
         int64_t& newest = mTold[name];
         const bool isOld =
             request < newest && (name == "player" || (isSilent && name.starts_with("update_")));
@@ -293,6 +305,10 @@ void Connection::doRequestSilently(const std::string& endpoint, const FormFields
 
 // --- On the way ----------------------------------------------------------------------------------------
 
+std::string Connection::addressOf(const Request& request) const {
+    return text(request.server.empty() ? GameUrl : request.server, '/', request.endpoint);
+}
+
 void Connection::send(const Request& request, std::function<void(const Answer&)> done) {
     showConnecting();
     const Weak<Node> overlay = mOverlay; // a later scene may have another by then
@@ -305,7 +321,8 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
             answer
             && (answer->error == "HintInvalidRequest"
                 || (answer->refused() ? answer->content.has_value() : !request.entering && !answer->content));
-        if (!answer || isDamaged) return showMessageRetry(whyLost(request.address), sendAgain);
+        if (!answer && !request.entering) findGameServer();
+        if (!answer || isDamaged) return showMessageRetry(whyLost(addressOf(request)), sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
             return showMessageRetryWithID("HintSystemError", sendAgain);
         done(*answer);
@@ -314,8 +331,9 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
 
 void Connection::post(const Request& request, const char* sender,
                       std::function<void(const std::optional<Answer>&)> done) {
-    logLine(text("O:", request.address, ':', request.form.shown));
-    const auto take = [=, address = request.address](const std::string& reply) {
+    const std::string address = addressOf(request);
+    logLine(text("O:", address, ':', request.form.shown));
+    const auto take = [=](const std::string& reply) {
         std::optional<Answer> answer;
         if (auto json = parseJson(reply); json && json->is_object()) {
             logLine(text("I:", address, ':', forLog(reply, *json)));
@@ -325,7 +343,7 @@ void Connection::post(const Request& request, const char* sender,
         if (!answer) engine().device.reportError(address, text(engine().clock.seconds(), ':', sender));
         done(answer);
     };
-    mTransport(request.address, request.form.body, take);
+    mTransport(address, request.form.body, take);
 }
 
 // --- Overlay -------------------------------------------------------------------------------------------

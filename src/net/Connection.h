@@ -80,7 +80,8 @@ private:
     };
     /// Kept whole, since a lost one is sent again as it was.
     struct Request {
-        std::string address;
+        std::string endpoint;
+        std::string server = {}; ///< its address; empty for the game server, wherever that is by then
         int login = 0; ///< the login that it belongs to; 0 for the version check, which belongs to none
         bool entering = false; ///< one of those that lead to a session
         Form form = {};
@@ -90,7 +91,10 @@ private:
 
     void logIn(const PlatformAccount& account, OnReply done);
     void joinServer(const std::string& token, const PlatformAccount& account, OnReply done);
+    /// Asks the login server for it again, in the background: it may have moved since the login.
+    void findGameServer();
     Request gameRequest(const std::string& endpoint, const FormFields& fields) const;
+    std::string addressOf(const Request& request) const;
     void send(const Request& request, std::function<void(const Answer&)> done);
     void post(const Request& request, const char* sender,
               std::function<void(const std::optional<Answer>&)> done);
@@ -100,6 +104,7 @@ private:
 
     Transport mTransport;
     std::unique_ptr<LocalServer> mLocal;  ///< made for the first request
+    Request mEntrance;                    ///< the last login, as the login server was asked for it
     int64_t mCounter;                     ///< of requests; two with the same number are one that was repeated
     int64_t mSent = 0;                    ///< requests to the game server
     std::map<std::string, int64_t> mTold; ///< the last of them that has told of each section

@@ -4,7 +4,6 @@
 #include "base/Sqlite.h"
 #include "engine/Engine.h"
 #include "server/Server.h"
-#include "src/common/Config.h"
 #include "src/common/DiskTrouble.h"
 #include "src/common/MessageBox.h"
 #include "tables/Messages.h"
@@ -51,7 +50,7 @@ void secureAccounts(const fs::path& file) {
 LocalServer::LocalServer() {
     const fs::path folder = engine().files.createFolder("server");
     const Settings settings =
-        loadSettings(folder, {{"language", config().LanguageID}, {"notices", Json::array({welcome()})}});
+        loadSettings(folder, {{"language", messageLanguage}, {"notices", Json::array({welcome()})}});
     secureAccounts(folder / "accounts.sqlite");
     mServer = std::make_unique<Server>(folder, settings, engine().clock);
 }

@@ -127,14 +127,13 @@ private:
 
 void EquipPanel::show(const TowerRecord& hero, int slot) {
     const Equip& piece = hero.mEquips.at(size_t(slot) - 1);
-    const TowerSkillRow& skill = tables().TowerSkillCsv.at(piece.csv->Skill);
     EquipName.setText(getMessage(text("EquipName_", piece.csv->ID)));
     lv1.setText(text("LV", piece.level()));
     put(EqupIcon, showEquipmentIcon(piece.csv->ID));
-    put(SkillIcon, showSkillIcon(skill.SkillID));
+    put(SkillIcon, showSkillIcon(piece.csv->Skill));
 
     const EquipProgress& progress = piece.progress;
-    const bool full = progress.inside >= progress.required;
+    const bool full = progress.level >= piece.csv->MaxLevel; // nothing more can be added
     Bar.setPercentage(full ? 100 : float(100 * progress.inside) / float(progress.required));
     BarNumber.setText(text(progress.inside, "/", progress.required));
     BarNumber.setVisible(!full);
@@ -199,10 +198,12 @@ void CharacterMain::bind() {
         slot == mSlot ? sendLevels(greet) : turnAway({*this, greet});
     });
     setCallbacks(callbacks);
+    constexpr int FADE = 1;
     repeatWhileHeld(
         UpgradeButton, 0.25,
         [this] {
             if (!mBefore) {
+                stopAction(FADE);
                 clearBoosts();
                 mBefore = statsOf(*mHero);
             }
@@ -210,8 +211,6 @@ void CharacterMain::bind() {
         },
         [this] {
             mBefore.reset();
-            constexpr int FADE = 1;
-            stopAction(FADE);
             run(sequence(delay(1), call([this] { clearBoosts(); })), FADE);
         });
 }
@@ -360,12 +359,14 @@ void CharacterMain::refreshAdvance() {
 
 bool CharacterMain::levelUp() {
     if (mBusy) return false;
-    PlayerData& player = account().player;
+    const PlayerData& player = account().player;
+    const UpgradeCheck check = mHero->canUpgrade(player.mGold);
     if (mHero->upgradeLevel >= player.mLevel) {
-        showToast(UpgradeButton, getMessage("HintCharacterUpgrade"));
+        const bool full = check == UpgradeCheck::FullLevel;
+        showToast(UpgradeButton, getMessage(full ? "HintCharacterFullLevel1" : "HintCharacterUpgrade"));
         return false;
     }
-    if (mHero->canUpgrade(player.mGold) == UpgradeCheck::TooLittleGold) {
+    if (check == UpgradeCheck::TooLittleGold) {
         sendLevels([this] {
             showMessageConfirmCancelWithID("HintInsufficientGold_2", {*this, [this] { offerGold(); }});
         });
@@ -423,11 +424,11 @@ void CharacterMain::upgradeAll() {
         for (const int slot : {1, 2, 3})
             if (mHero->getBestEquip(slot)) better.push_back(size_t(slot));
         const UpgradeCheck check = mHero->canUpgrade(account().player.mGold);
-        if (better.empty() && check == UpgradeCheck::TooLittleGold)
-            return showMessageConfirmWithID("HintInsufficientGold");
-        if (better.empty() && check == UpgradeCheck::FullLevel) {
-            if (!focusNextToRaise()) return showMessageConfirmWithID("HintCharacterFullLevel1");
-            return upgradeAll();
+        if (better.empty() && check != UpgradeCheck::Possible) {
+            if (check == UpgradeCheck::TooLittleGold) return showMessageConfirmWithID("HintInsufficientGold");
+            if (focusNextToRaise()) return upgradeAll();
+            return showMessageConfirmWithID(check == UpgradeCheck::FullLevel ? "HintCharacterFullLevel1"
+                                                                             : "HintCharacterUpgrade");
         }
         change([this](const OnReply& done) { server().CharacterAutoUpgrade1(mHero->ID, done); }, "LevelUp",
                [this, better, check] {

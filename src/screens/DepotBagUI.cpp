@@ -149,7 +149,12 @@ void Bag::sendSale() {
         const int64_t gain = account().player.mGold - before;
         if (gain > 0) showGain({{"gold", gain}}, Global::centerPoint());
     };
-    server().sellItem(mSelected, accepted({nobody, paid}, {*this, [this] { fill(); }}));
+    const auto refresh = [this] {
+        const Ref<ListView> old = mList;
+        fill();
+        scrollLike(*old, *mList);
+    };
+    server().sellItem(mSelected, accepted({nobody, paid}, {*this, refresh}));
 }
 }
 

@@ -39,7 +39,11 @@ void ReplaceList::choose(int tab) {
 
 void ReplaceList::fill() {
     std::vector<ListEntry> rows{{EQUIP_CELL, [this] { return makeEquipCell(worn(), EquipUse::Wears); }}};
-    for (const Equip* piece : account().equip.getEquips(hero().csv->Type, worn().csv->Slot))
+    auto stored = account().equip.getEquips(hero().csv->Type, worn().csv->Slot);
+    std::ranges::stable_sort(stored, std::greater(), [](const Equip* piece) { // the best is at hand
+        return piece->csv->rank(piece->level());
+    });
+    for (const Equip* piece : stored)
         rows.push_back({EQUIP_CELL, [this, uuid = piece->UUID] {
                             return makeEquipCell(account().equip.at(uuid), EquipUse::Gives,
                                                  [this, uuid] { wear(uuid); });

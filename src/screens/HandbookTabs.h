@@ -2,7 +2,7 @@
 #include "src/account/TowerRecord.h"
 #include "src/screens/Screens.h"
 
-/// One of the ten places in the grid of the handbook. It is made anew for each entry, and stays hidden until
+/// One of the places in the grid of the handbook. It is made anew for each entry, and stays hidden until
 /// the picture of that has come.
 struct HandbookCell : Layout {
     Node& NodePos = member("NodePos");

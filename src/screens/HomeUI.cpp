@@ -54,7 +54,7 @@ private:
     enum class Drag { None, Dragging, Stepped, Refused };
     Drag mDrag = Drag::None;
     std::optional<int> mTouched; ///< the island under the finger
-    bool mDragAllowed = true;
+    bool mDragAllowed = true;    ///< not while a lesson points to an island that has just opened
 
     static int wrap(int mode) { return (mode + COUNT) % COUNT; }
     static bool isLocked(int mode) { return account().tollgate.getLastUnlock() < MODES[size_t(mode)].level; }
@@ -186,6 +186,7 @@ void Home::ended(const Touch& touch) {
 
 void Home::enter() {
     setTouchEnabled(false);
+    mDragAllowed = true;
     Armature& island = tile(mCentre);
     island.onMovement([this](Armature& chosen, Movement movement, const std::string&) {
         if (movement != Movement::Complete) return;

@@ -22,7 +22,7 @@ struct RankPanel : Layout {
     void teach() { showClipOnUI(StartButton, GuildHelper::needGuildInfinity); }
 
 private:
-    Node &Layer = member("Layer"), &Pieces = member("Pieces"), &PiecesIcon = member("PiecesIcon");
+    Node &Layer = member("Layer"), &Pieces = member("Pieces");
     Button& StartButton = member("StartButton");
 
     void fetch();
@@ -43,11 +43,11 @@ RankPanel::RankPanel() {
                   {"onClickPiecesIcon", pressed([] { openScreen("WorldRandReward"); })}});
     if (const std::string hero = bestReward(); !hero.empty())
         Pieces.add(showTowerIconWithoutFrame(hero, 0.3f));
-    account().infinityRank.isKnown() ? refresh() : fetch();
+    refresh();
+    fetch();
 }
 
 void RankPanel::fetch() {
-    PiecesIcon.setVisible(false);
     server().getInfinityWorldRank(accepted([](const Json& reply) { account().infinityRank.take(reply); },
                                            {*this, [this] { refresh(); }}));
 }
@@ -81,7 +81,6 @@ void RankPanel::refresh() {
     // The player finds himself at the end in any case.
     if (rank.isKnown()) add(rank.place, rank.self());
     fillList(Layer, std::move(rows));
-    PiecesIcon.setVisible(true);
 }
 
 void RankPanel::start() {

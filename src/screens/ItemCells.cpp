@@ -9,7 +9,6 @@
 
 Ref<Layout> makeEquipCell(const Equip& piece, EquipUse use, std::function<void()> chosen) {
     const EquipRow& row = *piece.csv;
-    const TowerSkillRow& skill = tables().TowerSkillCsv.at(row.Skill);
     Callbacks callbacks{{"onClickEquipViewButton",
                          [id = row.ID, level = piece.level()] {
                              openScreen("ItemView", {{"id", id}, {"level", level}});
@@ -21,8 +20,8 @@ Ref<Layout> makeEquipCell(const Equip& piece, EquipUse use, std::function<void()
     cell->get<Node>("ItemIcon").add(showEquipmentIcon(row.ID));
     cell->get<Label>("lv1").setText(text("Lv", piece.level()));
     cell->get<Label>("SellPrice").setText(text(row.SellPrice));
-    cell->get<Label>("SkillName2").setText(getMessage(text("TowerSkillName_", skill.SkillID)));
-    cell->get<Node>("Ability").add(showSkillIcon(skill.SkillID));
+    cell->get<Label>("SkillName2").setText(getMessage(text("TowerSkillName_", row.Skill)));
+    cell->get<Node>("Ability").add(showSkillIcon(row.Skill));
     for (int line = 1; const auto& [name, growth] : equipStats(row)) {
         cell->get<Label>(text("Stat", line)).setText(name);
         cell->get<Label>(text("Value", line++)).setText(text(growth.at(piece.level())));

@@ -64,10 +64,9 @@ Ref<Node> showHero(const TowerRow& row, bool source) {
     card->get<Node>("CCSpriteStaff").setVisible(magic);
     card->get<Node>("CCSpriteSword").setVisible(!magic);
     for (size_t i = 0; i < equips.size(); ++i) {
-        const TowerSkillRow& skill = tables().TowerSkillCsv.at(tables().EquipCsv.at(equips[i]).Skill);
-        card->get<Node>(text("SkillNode", i + 1)).add(showSkillIcon(skill.SkillID));
-        card->get<Label>(text("SkillName", i + 1))
-            .setText(getMessage(text("TowerSkillName_", skill.SkillID)));
+        const std::string& skill = tables().EquipCsv.at(equips[i]).Skill;
+        card->get<Node>(text("SkillNode", i + 1)).add(showSkillIcon(skill));
+        card->get<Label>(text("SkillName", i + 1)).setText(getMessage(text("TowerSkillName_", skill)));
     }
     return card;
 }

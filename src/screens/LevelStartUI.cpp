@@ -35,7 +35,7 @@ struct LevelStart : Layout {
     Label &Title1 = member("Title1"), &LevelNumber = member("Level"), &useout = member("useout");
     Label &LeftNumber = member("LeftNumber"), &DynamicNumber = member("DynamicNumber");
     const Color mPlain = SuggestPower.color();
-    Node &TimesIcon = member("TimesIcon"), &ChangeCharacter = member("ChangeCharacter");
+    Node &Attempts = member("Attempts"), &ChangeCharacter = member("ChangeCharacter");
     Node &MapNode = member("MapNode"), &NodeArrow = member("NodeArrow"), &Head4 = member("SpriteNode4");
     Label &Number1 = member("Number1"), &Power4 = member("Power4"), &SelfName = member("SelfName");
 
@@ -170,7 +170,7 @@ void LevelStart::showDrops() {
 
 void LevelStart::refreshAttempts() {
     const int left = account().tollgate.getRemainTimes(mLevel.ID).left;
-    for (Node* node : {(Node*)&LeftNumber, (Node*)&DynamicNumber, &TimesIcon}) node->setVisible(left > 0);
+    Attempts.setVisible(left > 0);
     useout.setVisible(left <= 0);
     LeftNumber.setText(text(left, "/", mLevel.Restrictions));
     DynamicNumber.setText(text(getCost(mLevel, left)));

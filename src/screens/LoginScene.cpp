@@ -183,6 +183,8 @@ void LoginScene::enter(const Reply& reply) {
     newAccount();
     account().beginsWithNotices = true;
     account().apply(reply.data);
+    // The server may know heroes that this game does not. Nobody plays without any.
+    if (account().player.getMainTowerTeam().empty()) return showMessageConfirmWithID("HintNetRequestError");
     const auto welcome = read<Welcome>(reply.data);
     if (!welcome.new_user) return loadStage();
     mButtons->hideButtons();

@@ -75,9 +75,9 @@ void MailPanel::refresh() {
     std::ranges::stable_sort(mails, std::greater(), &MailRecord::mail_time);
     std::vector<ListEntry> rows;
     for (const MailRecord& mail : mails) rows.push_back({ROW, [this, mail] { return makeCell(mail); }});
-    const float scrolled = mRows ? mRows->offset().y - mRows->smallestOffset().y : 0;
+    const Ref<ListView> before = mRows;
     mRows = fillPanel(*this, List, std::move(rows), 240);
-    mRows->setOffset({0, mRows->smallestOffset().y + scrolled});
+    if (before) scrollLike(*before, *mRows);
     NoMail.setVisible(mails.empty());
     get<Label>("CCLabelEmpty").setText(getMessage(mTab == SystemMails ? "MailNoReceived" : "MailNoNews"));
     StartButton.setEnabled(!mails.empty());

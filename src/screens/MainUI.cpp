@@ -15,7 +15,6 @@
 #include "src/common/MessageBox.h"
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
-#include "src/common/UITouchLayer.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/Gains.h"
@@ -137,7 +136,6 @@ bool showClipOnUI(const Node& node, std::function<bool()> isDue) {
 
 MainUI::MainUI() {
     setSize(engine().window());
-    add(UITouchLayer::create(), UITouchLayer::Z);
     onKey(goBackByKey);
 }
 
@@ -146,7 +144,12 @@ void MainUI::build() {
     buildBottom();
     mUI->setPosition(Global::centerPoint());
     add(mUI);
-    uiRegisterListener(*mUI, {{MSG_PLAYER, [this] { refreshBadges(); }},
+    const auto refresh = [this] {
+        refreshBadges();
+        const bool joined = mUI->Team.children().size() != account().player.getUnlockedSlots();
+        if (joined && mShowUI == HOME) showTeam();
+    };
+    uiRegisterListener(*mUI, {{MSG_PLAYER, refresh},
                               {MSG_MAIL, [this] { refreshMail(); }},
                               {MSG_ENERGY, [this] { showEnergy(); }}});
     for (const char* pack : ShopData::STARTER_PACKS)

@@ -1,5 +1,6 @@
 #include "src/screens/NovicePacksUI.h"
 
+#include "engine/Engine.h"
 #include "engine/Sprite.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
@@ -8,6 +9,7 @@
 #include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
+#include "src/screens/Gains.h"
 #include "src/screens/Offer.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
@@ -68,7 +70,10 @@ void Packs::fillSlot(size_t slot, const Prize& prize) {
 }
 
 void Packs::buy() {
-    if (mGoods) buyGoods(*mGoods, [] { showMessageConfirmWithID("HintPurchaseSuccess"); });
+    if (!mGoods) return;
+    // They may come when the player is in a battle: there no hero shows off.
+    const Late<> celebrate{engine().director.scene(), [prizes = mPrizes] { celebrateHeroes(prizes); }};
+    buyGoods(*mGoods, {nobody, [celebrate] { showMessageConfirmWithID("HintPurchaseSuccess", celebrate); }});
 }
 }
 

@@ -5,6 +5,7 @@
 #include "src/common/ItemIcon.h"
 #include "src/common/MaskLayer.h"
 #include "src/screens/Screens.h"
+#include "src/screens/Widgets.h"
 
 Ref<Node> showGoods(const Prize& prize, bool counted) {
     const int count = int(prize.count);
@@ -44,7 +45,7 @@ void showOfferBox(const Offer& offer, Late<> buy) {
                                               close(self);
                                           })}});
     showOffer(*box, offer);
-    box->get<Node>("ItemIcon").add(offer.picture());
+    put(box->get<Node>("ItemIcon"), offer.picture());
     box->get<Label>("ItemDescribe").setText(offer.description);
     showDialog(box);
 }

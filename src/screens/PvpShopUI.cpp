@@ -8,6 +8,7 @@
 #include "src/screens/ItemView.h"
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
+#include "src/screens/Widgets.h"
 #include "tables/Messages.h"
 #include "tables/Prizes.h"
 
@@ -59,7 +60,7 @@ Ref<Layout> MeritShop::makeCell(const MeritOffer& offer) {
                              pressed([this, offer](Button& button, ControlEvent) { buy(offer, button); })}});
     cell->get<Label>("CCLabelTTFName").setText(getItemName(offer.id));
     cell->get<Label>("CCLabelTTFNumber").setText(text(offer.price));
-    cell->get<Node>("ItemIcon").add(showItemIcon(offer.id));
+    put(cell->get<Node>("ItemIcon"), showItemIcon(offer.id));
     cell->get<Label>("Number").setText(offer.count > 1 ? text("x", offer.count) : "");
     fillItemIcon(cell->get<Node>("Merit"), "merit");
     cell->get<Node>("PlayerInformation3").setVisible(!sold);

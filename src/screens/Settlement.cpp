@@ -16,6 +16,7 @@
 #include "src/common/Sounds.h"
 #include "src/screens/PlayerHeader.h"
 #include "src/screens/Screens.h"
+#include "tables/Unlocks.h"
 
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
@@ -215,7 +216,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
                       {"onClickAdvancedButton", leadTo("CharacterMainUI")},
                       {"onClickPrizes", leadTo("RewardUI")},
                       {"onClickGeocachingButton", pressed([&scene] {
-                           if (GuildHelper::getIsGuildById(Lessons::Treasure))
+                           if (account().tollgate.getLastUnlock() >= OPENS_TREASURE)
                                scene.flow.quitGame("TreasureUI");
                            else
                                showMessageConfirmWithID("HintGuideTreasure");
@@ -307,7 +308,6 @@ void showInfinity(GameScene& scene, const GameScene::Outcome& outcome) {
     InfinityRank& ranking = account().infinityRank;
     const bool best = score > ranking.thisWeekHightScore, everBest = best && score > outcome.bestScore;
     if (best) ranking.thisWeekHightScore = score;
-    ranking.updateMyWorldRank(score);
     for (const auto& [label, words] :
          {std::pair{"scorecurr", getMessage("HintUiSettlement_Infinity_1")},
           {"GameScore", text(score)},

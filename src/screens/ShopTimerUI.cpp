@@ -87,7 +87,7 @@ void DailyShop::fill(std::vector<LimitedItem> items) {
     std::vector<ListEntry> rows;
     for (size_t first = 0; first < mItems.size(); first += IN_ROW)
         rows.push_back({ROW, [this, first] { return makeRow(first); }});
-    mRows = fillList(Size, std::move(rows));
+    mRows = fillPanel(*this, Size, std::move(rows));
 }
 
 void DailyShop::countDown() {
@@ -119,7 +119,7 @@ void DailyShop::show(const LimitedItem& item, const Layout& row, const std::stri
     const Prize prize = item.prize();
     const Offer offer = offerOf(item);
     showOffer(row, offer, "_" + number);
-    row.get<Node>("ItemIconNode_" + number).add(offer.picture());
+    put(row.get<Node>("ItemIconNode_" + number), offer.picture());
     row.get<Node>("Amount_" + number).setVisible(findCurrency(prize.id));
     if (findCurrency(prize.id)) fillItemIcon(row.get<Node>("CoinNode_" + number), prize.id);
     row.get<Label>("Number2_" + number).setText(text(prize.count));

@@ -36,7 +36,7 @@ Ref<Node> makeBadge(const Node& icon, int number) {
 
 /// The dark ground, on which all of it lies.
 struct Treasure : ColorLayer {
-    Treasure(const TreasureRow& draw, std::vector<Drop> drops, Late<> again);
+    Treasure(const TreasureRow& draw, std::vector<Drop> drops, Late<const Button&> again);
 
 private:
     bool isSingle() const { return mDraw.Type == 1; }
@@ -51,13 +51,13 @@ private:
 
     const TreasureRow& mDraw;
     const std::vector<Drop> mDrops;
-    const Late<> mAgain;
+    const Late<const Button&> mAgain;
     Ref<Armature> mChest;
     Ref<Layout> mPanel;
     bool mFinished = false;
 };
 
-Treasure::Treasure(const TreasureRow& draw, std::vector<Drop> drops, Late<> again)
+Treasure::Treasure(const TreasureRow& draw, std::vector<Drop> drops, Late<const Button&> again)
     : ColorLayer({0, 0, 0, 191}), mDraw(draw), mDrops(std::move(drops)), mAgain(std::move(again)) {
     setTouch({.ended =
                   [this](const Touch&) {
@@ -86,10 +86,11 @@ void Treasure::addPanel() {
                                       [] {});
         server().logEvent(isSingle() ? Behavior::ShareSingleLottery : Behavior::ShareTenLottery);
     };
-    Callbacks callbacks{{"onClickShare", pressed(share)},
-                        {"onClickBuyButton", pressed([this] { mAgain(); })},
-                        {"onClickCancel", pressed([this] { leave(); })},
-                        {"onClickBoxNode2Button", pressed([] {})}};
+    Callbacks callbacks{
+        {"onClickShare", pressed(share)},
+        {"onClickBuyButton", pressed([this](Button& button, ControlEvent) { mAgain(button); })},
+        {"onClickCancel", pressed([this] { leave(); })},
+        {"onClickBoxNode2Button", pressed([] {})}};
     for (size_t i = 0; i < mDrops.size(); ++i)
         callbacks.emplace(text("onClickActiveButton", i + 1),
                           explaining({mDrops[i].drop_id, mDrops[i].count}));
@@ -162,7 +163,7 @@ void Treasure::leave() {
 }
 }
 
-void showTreasure(const TreasureRow& draw, const Json& drop_list, Late<> again) {
+void showTreasure(const TreasureRow& draw, const Json& drop_list, Late<const Button&> again) {
     Weak<Treasure>& shown = engine().own<Weak<Treasure>>();
     if (shown) shown->remove();
     auto drops = read<std::vector<Drop>>(drop_list);

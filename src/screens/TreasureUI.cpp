@@ -41,7 +41,7 @@ private:
     bool isFree(const TreasureRow& row) const {
         return row.CostType == DrawPrice::Item && row.Type == One && !account().player.mSingleDraws;
     }
-    void draw(Payment payment, Draws draws);
+    void draw(Payment payment, Draws draws, const Button& asked);
     void show(const TreasureRow& row, const Json& reply);
 
     std::map<Draws, Ref<Layout>> mCells;
@@ -56,8 +56,11 @@ Hunt::Hunt() {
 }
 
 void Hunt::addCell(Draws draws, const char* file, const char* name) {
-    const auto cell = load(file, {{"onClickBuyButton1", pressed([this, draws] { draw(Coupons, draws); })},
-                                  {"onClickBuyButton2", pressed([this, draws] { draw(Money, draws); })}});
+    const auto drawing = [this, draws](Payment payment) {
+        return pressed([=, this](Button& button, ControlEvent) { draw(payment, draws, button); });
+    };
+    const auto cell =
+        load(file, {{"onClickBuyButton1", drawing(Coupons)}, {"onClickBuyButton2", drawing(Money)}});
     cell->get<Label>("itemName").setText(getMessage(name));
     cell->get<Label>("ihavecard").setText(getMessage("TreasureHunt_14"));
     showPicture(cell->get<Node>("CostItemNodeConst"), rowOf(Coupons, draws).CostID);
@@ -92,7 +95,7 @@ void Hunt::showPrice(const Layout& cell, const TreasureRow& row) {
     showPicture(cell.get<Node>(text("CostItemNode", row.LotteryType)), row.CostID);
 }
 
-void Hunt::draw(Payment payment, Draws draws) {
+void Hunt::draw(Payment payment, Draws draws, const Button& asked) {
     const TreasureRow& row = rowOf(payment, draws);
     const auto drawn = [self = Ref(this), &row](const Json& reply) { self->show(row, reply); };
     // What has been paid may come when the player is in a battle: there it is not shown.
@@ -100,7 +103,7 @@ void Hunt::draw(Payment payment, Draws draws) {
 
     const bool isLesson = GuildHelper::needGuildTreasure();
     if (!isFree(row) && !isLesson && account().player.getToolNumber(row.CostID) < row.CostCount)
-        return showToast(mCells[draws]->get<Node>("number1"), getMessage("HintOutOfGiftCard"));
+        return showToast(asked, getMessage("HintOutOfGiftCard"));
     const auto hear = [=, self = Ref(this)](const Reply& reply) {
         if (reply && isLesson) GuildHelper::setTollgateId(Lessons::Treasure);
         accepted({nobody, drawn})(reply);
@@ -111,8 +114,8 @@ void Hunt::draw(Payment payment, Draws draws) {
 
 void Hunt::show(const TreasureRow& row, const Json& reply) {
     refresh();
-    const auto again = [self = Ref(this), &row] {
-        self->draw(Payment(row.LotteryType), Draws(row.Type));
+    const auto again = [self = Ref(this), &row](const Button& asked) {
+        self->draw(Payment(row.LotteryType), Draws(row.Type), asked);
         server().logEvent(row.Type == One ? Behavior::NextSingleLottery : Behavior::NextTenLottery);
     };
     showTreasure(row, reply.at("drop_list"), {nobody, again});

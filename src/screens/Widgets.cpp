@@ -202,6 +202,10 @@ Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries) {
     return list;
 }
 
+void scrollLike(const ListView& before, ListView& list) {
+    list.setOffset({0, list.smallestOffset().y + before.offset().y - before.smallestOffset().y});
+}
+
 void fitPanel(const Layout& screen, const Node& place, float content) {
     Node &panel = screen.get<Node>("Panel"), &foot = screen.get<Node>("Foot");
     const Size whole = screen.size();

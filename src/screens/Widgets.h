@@ -94,6 +94,9 @@ struct ListEntry {
 /// A vertical list of these, with its scrollbar, as large as the place that it fills.
 Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries);
 
+/// Scrolls a list as far from its top as the one whose place it has taken.
+void scrollLike(const ListView& before, ListView& list);
+
 /// Lets a screen end where its content does, which hangs in a place and may leave some of it free: its
 /// "Panel", which hangs from its top, gets lower, and "Foot", with all that stands under the place, rises.
 void fitPanel(const Layout& screen, const Node& place, float content);

@@ -15,7 +15,6 @@
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
 #include "src/common/TowerFigure.h"
-#include "src/common/UITouchLayer.h"
 #include "src/screens/EnergyPack.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/LevelStartUI.h"
@@ -92,7 +91,6 @@ void WorldMap::show(int levelId) {
 
 WorldMap::WorldMap() {
     setSize(engine().window());
-    add(UITouchLayer::create(), UITouchLayer::Z);
     onKey(goBackByKey);
 }
 
@@ -200,7 +198,11 @@ void WorldMap::refresh() {
     }
     for (const auto& tint : mTints) tint->setVisible(levels.isHardMode());
     placeAvatar();
-    mMap->setOffset({0, size().height / 2 - mLevels.at(mStand)->parent()->position().y});
+    lookAt(mStand, false);
+}
+
+void WorldMap::lookAt(int id, bool glides) {
+    mMap->setOffset({0, size().height / 2 - mLevels.at(id)->parent()->position().y}, glides);
 }
 
 void WorldMap::Level::showProgress(int id) {

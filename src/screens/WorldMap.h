@@ -42,6 +42,8 @@ private:
     void openLevel(int id);
     /// Shows the levels of the mode, normal or hard, and how far the player is.
     void refresh();
+    /// Brings a level into the middle of the view.
+    void lookAt(int id, bool glides);
     /// Puts the player's portrait on the current level.
     void placeAvatar();
     Point placeOnLevel(int id) const;

@@ -5,6 +5,7 @@
 #include "src/common/Effects.h"
 #include "src/common/Global.h"
 #include "src/common/MessageBox.h"
+#include "src/screens/Screens.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
 #include "tables/Tables.h"
@@ -89,7 +90,7 @@ void WorldMap::introduceHardMode() {
                                 mModes->setLocked(false);
                                 mModes->showMode(true);
                                 mModes->glow();
-                                switchMode(true);
+                                switchMode(!account().tollgate.isHardMode());
                             })));
         mask->add(flash, 2000);
     };
@@ -107,8 +108,8 @@ void WorldMap::shareWorld(int world, std::function<void()> done) {
         mask->remove();
         done();
     };
-    const auto dialog =
-        load(CCBResource::UI::SHARE_UNLOCK2, {{"onClickFlauntButton", onShare}, {"onClickOKButton", onOk}});
+    const auto dialog = load(CCBResource::UI::SHARE_UNLOCK2,
+                             {{"onClickFlauntButton", pressed(onShare)}, {"onClickOKButton", pressed(onOk)}});
     for (const auto& [member, ending] : {std::pair{"Layer", "_Share.png"}, {"Content", "_Share_T.png"}})
         dialog->get<Node>(member).add(make<Sprite>(text("level", world, "/bg/Level", world, ending)));
     if (!config().AllowShare) {
@@ -127,7 +128,7 @@ void WorldMap::travel() {
         mTravel->remove();
         if (mWaiting) openWaitingLevel();
     });
-    mTravel->run(sequence(delay(1), call([this] { disperseClouds(); })));
+    run(sequence(delay(1), call([this] { disperseClouds(); })));
 }
 
 void WorldMap::disperseClouds() {
@@ -156,6 +157,9 @@ void WorldMap::walk() {
         const std::string name = text("eff_ui_ButtonOpen_", tables().TollgateScv.at(mWaiting).TollgateTap);
         playOnce(*mLevels.at(mWaiting)->parent(), name, {*this, open});
     };
+    // The map moves along below him, as a new world begins out of sight.
+    const float place = mMap->offset().y + mAvatar->position().y;
+    mAvatar->onUpdate([=, this](double) { mMap->setOffset({0, place - mAvatar->position().y}); });
     mAvatar->run(sequence(::moveTo(1, placeOnLevel(mWaiting)), call(arrived)));
 }
 
@@ -164,4 +168,5 @@ void WorldMap::openWaitingLevel() {
     account().tollgate.setTollgate(id);
     mLevels.at(id)->showProgress(id);
     placeAvatar();
+    lookAt(id, true);
 }

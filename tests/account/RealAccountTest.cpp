@@ -122,6 +122,27 @@ TEST_F(RealAccountTest, WhatRepliesLeaveIsWhatALoginBrings) {
     EXPECT_EQ(Json::diff(left, picture()).dump(1), "[]");
 }
 
+/// A set of equipment makes its hero stronger from the moment that he wears all of it until he takes a piece
+/// off.
+class SetTest : public RealAccountTest {
+protected:
+    SetTest() {
+        for (const char* piece : {"1B1S4T1", "1B2S4T1", "1B3S4T1"})
+            settings["startItems"].push_back({{"id", piece}});
+    }
+};
+
+TEST_F(SetTest, CountsWhileItIsWorn) {
+    logIn();
+    const TowerRecord& onion = *account().player.getMainTowerTeam()[0];
+    ASSERT_EQ(onion.csv->Fate[1], "Fate11");
+    const std::string old = onion.mEquips[0].UUID;
+    take([&](const OnReply& done) { server().CharacterAutoUpgrade1(onion.ID, done); });
+    EXPECT_EQ(onion.fateData[1], 1);
+    take([&](const OnReply& done) { server().replaceEquipment(onion.ID, onion.mEquips[0].UUID, old, done); });
+    EXPECT_EQ(onion.fateData[1], 0);
+}
+
 class OpenGameTest : public RealAccountTest {
 protected:
     OpenGameTest() { settings["startDiamonds"] = 10'000; }

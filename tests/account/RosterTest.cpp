@@ -94,11 +94,13 @@ TEST_F(AccountTest, BondsMarkTheTowersThatNameThem) {
     const auto& towers = account().player.towers;
     account().apply({{"fate", {"Fate1", "Fate17", "Fate18"}}});
     EXPECT_EQ(towers.at("a").fateData, (std::array{1, 0, 0, 0, 0}));
-    EXPECT_EQ(towers.at("b").fateData, (std::array{0, 0, 1, 0, 0}))
-        << "only three columns count at the login";
+    EXPECT_EQ(towers.at("b").fateData, (std::array{0, 0, 1, 0, 0})) << "only three columns count";
     account().apply({{"update_fate", {"Fate4", "Fate11", "unknown"}}});
-    EXPECT_EQ(towers.at("a").fateData, (std::array{1, 0, 0, 0, 0})) << "equipment waits for the next login";
+    EXPECT_EQ(towers.at("a").fateData, (std::array{1, 0, 0, 0, 0})) << "that of equipment comes with all";
     EXPECT_EQ(towers.at("b").fateData, (std::array{1, 0, 1, 0, 0}));
+    account().apply({{"fate", {"Fate4", "Fate11"}}});
+    EXPECT_EQ(towers.at("a").fateData, (std::array{0, 1, 0, 0, 0}));
+    EXPECT_EQ(towers.at("b").fateData, (std::array{1, 0, 0, 0, 0}));
 }
 
 TEST_F(AccountTest, BattlesHandOutTowersAsStrongAsTheTeam) {

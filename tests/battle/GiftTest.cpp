@@ -134,6 +134,14 @@ TEST_F(GiftTest, WhatNobodyTakesFallsOn) {
     seconds(9);
     EXPECT_TRUE(used());
 
+    KillPropRow hasty = item->csvData;
+    hasty.DisplayTime = 0;
+    item = battle->gifts->createItemBlock(hasty);
+    seconds(9.5);
+    EXPECT_FALSE(used()) << "nobody could take it in no time";
+    seconds(1);
+    EXPECT_TRUE(used());
+
     // Towers of the last level, cakes and those that leave cannot be raised.
     const std::vector<std::function<void()>> spoilers = {
         [&] { hero->upGradeFree(); },

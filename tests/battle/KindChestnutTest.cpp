@@ -71,7 +71,7 @@ TEST_F(KindChestnutTest, HeHurlsOneIntoTheAirAndBuildsHimselfUpAgain) {
             fighter.disappear();
         } else {
             while (fighter.isCasting()) steps(1);
-            EXPECT_GT(lost(target), 0);
+            EXPECT_GT(lost(target), 5 * fighter.getDamage(AttackKind::Active, 1)) << "one cut for a dance";
             EXPECT_EQ(fighter.getPosition(), home);
             EXPECT_EQ(fighter.display.armature().current(), "Build");
             fighter.disappear();
@@ -113,4 +113,20 @@ TEST_F(KindChestnutTest, StarsFlyAllAroundOrWhirlOnTheRoad) {
         kill(opposite);
         fighter.disappear();
     }
+}
+
+TEST_F(KindChestnutTest, StarsOnTheRoadStrikeAsHardWithEitherHat) {
+    std::vector<double> harm;
+    for (const char* hat : {"14B3S4T1", "14B3S4T2"}) {
+        Tower& fighter = ninja("14B2S4T2", hat);
+        Monster& target = stand(fighter.getPosition() + MapPoint{140, 0});
+        fighter.setTarget(&target);
+        fighter.kind->triggerSkillAttack();
+        seconds(6); // until they have gone
+        harm.push_back(lost(target));
+        kill(target);
+        fighter.disappear();
+    }
+    EXPECT_GT(harm[0], 0);
+    EXPECT_DOUBLE_EQ(harm[0], harm[1]);
 }

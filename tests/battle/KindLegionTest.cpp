@@ -115,6 +115,7 @@ TEST_F(KindLegionTest, AGhostStrikesOnlyWhomItWasSentTo) {
 
 TEST_F(KindLegionTest, TheNinjaGoesBackToWhereHeStood) {
     Soldier& unit = face(hero(14), {{440, 400}});
+    unit.beginCast();
     EXPECT_TRUE(unit.kind->beginSkill());
     EXPECT_LT(distance(unit.getPosition(), {440, 400}), CELL);
     unit.stopSkill();

@@ -82,6 +82,19 @@ TEST_F(KindZoneTest, GhostsHoldAndHurtUntilTheyGo) {
     }
 }
 
+TEST_F(KindZoneTest, GhostsOfACastThatWasBrokenOffEndNoOtherAttack) {
+    Tower& fighter = build(3, 85, hero(12));
+    fillPower(fighter);
+    ASSERT_TRUE(fighter.useSkill(ROAD));
+    seconds(1);
+    fighter.propertyChange({.kind = StatusKind::Cake, .duration = 0.5, .tag = "witch"}, AttackKind::Basic);
+    seconds(1);
+    fighter.skillFlag = SkillFlag::Trigger;
+    seconds(3);
+    EXPECT_EQ(inFlight(), before);
+    EXPECT_EQ(fighter.skillFlag, SkillFlag::Trigger);
+}
+
 TEST_F(KindZoneTest, ABallDrawsMonstersInButNotBeyondIt) {
     lay(1, {{94, 14}}).changeStatus(BattleStatus::Start);
     Tower& fighter = build(3, 28);
@@ -96,6 +109,14 @@ TEST_F(KindZoneTest, ABallDrawsMonstersInButNotBeyondIt) {
     seconds(0.4);
     go(apart, 5); // the buffs of the skill pass
     EXPECT_LT(apart.getPosition().y, last.y + 60);
+}
+
+TEST_F(KindZoneTest, ABallBehindTheGoalDrawsNobodyIn) {
+    lay(1, {{94, 34}, {14, 34}}).changeStatus(BattleStatus::Start);
+    const Ref<Monster> monster = &stand(battle->map->getGrid(34)->getPosition() + MapPoint{0, 30});
+    createGravityBall(build(3, 28), "ANihility1", battle->map->getGrid(24)->getPosition());
+    seconds(2.8);
+    EXPECT_TRUE(monster->alive());
 }
 
 TEST_F(KindZoneTest, GhostsFrightenEachOnce) {

@@ -40,6 +40,7 @@ TEST_F(LegionTest, ArmiesStandInColumns) {
     EXPECT_TRUE(near(from(own(3, 5), own(3)), {-60, -160 / 3.f}));
     EXPECT_TRUE(near(from(foe(3, 6), foe(3)), {120, 160 / 3.f}));
     EXPECT_FLOAT_EQ(own(3).getScaleFactor(), 2 * own(3, 1).getScaleFactor());
+    EXPECT_GT(own(2).node->z(), own(3).node->z()) << "who stands lower is in front, even before the fight";
 }
 
 TEST_F(LegionTest, TheBattleOfTheLessonIsWon) {
@@ -208,6 +209,22 @@ TEST_F(LegionTest, ABeamCarriesAnAttackASecond) {
     const double lost = before - foe(1).getHp();
     const double whole = foe(1).beAttacked({.attacker = &own(1), .kind = AttackKind::Basic}).damage;
     EXPECT_NEAR(lost / whole, 2, 1) << "not four a second";
+}
+
+TEST_F(LegionTest, TheNinjaDancesOnWithTheNextFoe) {
+    PVPData data = onions(0);
+    data.self.formation[0].lord_no = "T1401";
+    data.self.formation[0].lord_equip = {{"14B1S1T1", 0}, {"14B2S1T1", 0}, {"14B3S1T1", 0}};
+    build(data).start();
+    PVPPlayer &ninja = own(1), &next = foe(2);
+    leaveOnly({&ninja, &foe(1), &next});
+    next.setPosition(foe(1).getPosition() + MapPoint{60, 0});
+    ninja.setPosition(foe(1).getPosition() - MapPoint{60, 0});
+    foe(1).beAttackByHurt(nullptr, AttackKind::Active, foe(1).getHp() - 1, "");
+    ninja.increasePower(1000);
+    for (int i = 0; i < 120 && !ninja.isCasting(); ++i) steps(1);
+    while (ninja.isCasting()) steps(1);
+    EXPECT_LT(next.getHp(), next.stats().hp);
 }
 
 TEST_F(LegionTest, WhoRunsInFearStaysOnTheField) {

@@ -134,9 +134,18 @@ protected:
         }
         ASSERT_EQ(monsters, battle->monsters->mNormalNumber + battle->monsters->mBossNumber);
         ASSERT_GE(battle->gold, 0);
-        for (const Grid& cell : battle->map->grids())
-            ASSERT_TRUE(cell.type != GridType::Tower || cell.getTower())
-                << "nobody stands on " << cell.getID();
+        // A cell only holds addresses, so whoever goes must have left it.
+        const auto isAmong = [](const auto& list, const auto* one) {
+            return std::ranges::any_of(list, [one](const auto& other) { return other.get() == one; });
+        };
+        for (const Grid& cell : battle->map->grids()) {
+            const bool hasTower = cell.type == GridType::Tower || cell.type == GridType::TowerOnRoad;
+            const bool hasBlock = cell.type == GridType::Block || cell.type == GridType::BlockOnRoad;
+            // Whoever rides a cart still holds the cell that he has left.
+            ASSERT_TRUE(cell.getTower() ? isAmong(battle->towers->towers, cell.getTower()) : !hasTower)
+                << cell.getID();
+            ASSERT_EQ(hasBlock, isAmong(battle->blocks->blockList, cell.getBlock())) << cell.getID();
+        }
     }
     std::vector<double> course() const {
         std::vector<double> all = {double(battle->terminal->HP), double(battle->score)};

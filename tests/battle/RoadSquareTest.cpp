@@ -1,4 +1,5 @@
 #include "src/battle/obstacles/BlockMng.h"
+#include "tests/account/Levels.h"
 #include "tests/battle/TowerField.h"
 
 using testing::ElementsAre;
@@ -118,4 +119,11 @@ TEST_F(RoadSquareTest, AreDrawnFromTheTypesThatThePlayerKnows) {
     EXPECT_THAT(kinds(50), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
     const std::vector<int> late = drawMany(60);
     for (size_t i = 0; i < late.size(); ++i) EXPECT_EQ(late[i] == 1, i % 2 == 1) << i;
+
+    winLevel(60);
+    for (int i = 0; i < 6; ++i) {
+        lay(4, {{91, 98}});
+        EXPECT_EQ(put("rg9").getRoadGrid()->csv.Type == RoadGridType::PAttack, i % 2 == 1)
+            << "they also take turns from battle to battle";
+    }
 }

@@ -1,5 +1,6 @@
 #include "engine/Sprite.h"
 #include "engine/Window.h"
+#include "src/account/GuildHelper.h"
 #include "src/battle/BackgroundLayer.h"
 #include "src/battle/LevelPreview.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -8,6 +9,7 @@
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/common/GameEvents.h"
 #include "tables/Tables.h"
+#include "tests/account/Levels.h"
 #include "tests/battle/BattleField.h"
 #include "tests/battle/SceneField.h"
 
@@ -114,6 +116,18 @@ TEST_F(SceneField, GameAndServerFindTheSameChests) {
         else if (drop.at("drop_id") != "gold") // which the waves pay
             given += drop.at("count").get<int>();
     EXPECT_GE(given, chests);
+}
+
+TEST_F(SceneField, ANewModeIsExplainedInItsOwnBattles) {
+    openEndless();
+    winLevels(1, 5);
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    EXPECT_FALSE(GuildHelper::isDone(Lessons::Endless));
+    const Battle* const ordinary = field()->battle();
+    BattleFlow::startInfinity();
+    ASSERT_TRUE(begins(ordinary));
+    EXPECT_TRUE(GuildHelper::isDone(Lessons::Endless));
 }
 
 TEST_F(SceneField, TheMenuLeadsOutOfTheBattle) {

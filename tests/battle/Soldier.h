@@ -25,6 +25,7 @@ public:
 
     // --- Host ------------------------------------------------------------------------------------------
 
+    using TowerHost::beginCast;
     AttackFlag getAttackFlag() const override { return AttackFlag::Unit; }
     std::optional<AttackKind> findTargetForAttack() override {
         return getTarget() ? std::optional(AttackKind::Basic) : std::nullopt;

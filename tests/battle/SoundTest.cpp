@@ -4,6 +4,7 @@
 #include "tests/battle/BattleField.h"
 #include "tests/battle/LegionField.h"
 #include "tools/defender/Defender.h"
+#include "tools/defender/Teams.h"
 #include "tools/recorder/SoundTrack.h"
 
 /// What the player hears of a battle that somebody plays by simple rules.

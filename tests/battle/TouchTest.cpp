@@ -153,6 +153,20 @@ TEST_F(TouchTest, DragsAimAndCast) {
     EXPECT_EQ(power(), 100);
     EXPECT_FALSE(battle->skills->tower());
 
+    // An aim shows what would happen: nothing as long as the tower cannot cast.
+    down(middle(84));
+    move(road);
+    EXPECT_TRUE(tinted(other));
+    hero.propertyChange({.kind = StatusKind::NoSkill, .value = -1, .duration = 0.5, .tag = "hush"},
+                        AttackKind::Basic);
+    steps(1);
+    EXPECT_FALSE(battle->skills->isValid());
+    EXPECT_FALSE(tinted(other));
+    seconds(0.7);
+    EXPECT_TRUE(battle->skills->isValid());
+    EXPECT_TRUE(tinted(other));
+    engine().touches.cancelled(1);
+
     // Out of the field, a touch that the system takes away, a battle that stops: all end the aim.
     const std::vector<std::function<void()>> ends = {[&] {
                                                          move({280, 40});
@@ -243,4 +257,11 @@ TEST_F(TouchTest, TapsOnTheRoadPickTargetsAndTreasures) {
     };
     for (float x = 520; x <= 600; x += 20) down({x, 680}), up({x, 680});
     EXPECT_EQ(collected(), 2) << "without a tap they would lie for another second";
+
+    battle->drops->addDrop(Loot::Box, {560, 680});
+    const Point box = battle->monsters->mLayer->children().back()->position();
+    Monster& above = place({box.x, box.y});
+    tapOn(above);
+    EXPECT_EQ(battle->focus.get(), &above);
+    EXPECT_EQ(collected(), 3) << "the one above it is chosen, and it is collected";
 }

@@ -49,6 +49,26 @@ TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     EXPECT_FALSE(hero.buff.getIfIsDebuffed());
 }
 
+TEST_F(TowerTest, StatusesOfAKindShowOneAfterTheOther) {
+    addArt();
+    Tower& hero = build();
+    const size_t bare = hero.display.front->children().size();
+    const auto signs = [&] { return hero.display.front->children().size() - bare; };
+    const auto stun = [&](double time, const char* tag, const char* effect) {
+        hero.propertyChange(
+            {.kind = StatusKind::Stop, .value = -1, .duration = time, .tag = tag, .effect = effect},
+            AttackKind::Trigger);
+    };
+    stun(1, "bear", "Stun_Hit");
+    stun(3, "knight", "Stun02_Tower");
+    stun(2, "ghost", "Stun_Hit");
+    for (const size_t shown : {1, 1, 1, 0}) {
+        EXPECT_EQ(signs(), shown);
+        EXPECT_EQ(hero.buff.getIsStop(), bool(shown));
+        seconds(1.1);
+    }
+}
+
 TEST_F(TowerTest, ABondOfItsPlayerHelpsFromTheNextLevelOn) {
     account().player.initTower(*parseJson(R"({"hero": [{"id": "7", "no": "T0101", "equipment": []}],
                                                "select": [{"id": "7", "pos": 1}]})"));

@@ -137,6 +137,13 @@ TEST_F(ConnectionTest, ALateReplyDoesNotTakeBackWhatWasBoughtSince) {
     ASSERT_EQ(replies.size(), 4u);
     for (const size_t late : {1, 2}) EXPECT_EQ(replies[late].data, Json({{"state", 1}}));
     EXPECT_TRUE(replies[3].data.contains("player"));
+
+    // Event levels are asked for in the background, and may be won meanwhile.
+    server().getActivityStage(keep);
+    server().enterTollgate(20001, keep);
+    sent[5].reply(gameReply(R"({"update_ac_tollgate": ["new"]})"));
+    sent[4].reply(gameReply(R"({"activity_tollgate": ["old"]})"));
+    EXPECT_EQ(replies.back().data, Json::object());
 }
 
 TEST_F(ConnectionTest, TheOverlayStaysUntilAllHaveAnswered) {
@@ -193,7 +200,7 @@ TEST_F(ConnectionTest, ALoginTakesTheFirstOpenServerAndHidesWhatOpensTheAccount)
     EXPECT_EQ(logged(engine().device.getUUID()), 0) << "lets anybody in as this guest";
 }
 
-/// Its address may have been wrong, or it has moved since.
+/// Its address may have been wrong, or it has moved since, perhaps during a battle.
 TEST_F(ConnectionTest, AGameServerThatDoesNotAnswerIsLookedForAnew) {
     const auto admit = [&](const char* ip) {
         const Json server{{"display_info", {{"state", 1}}}, {"server_info", {{"ip", ip}, {"port", 80}}}};
@@ -210,6 +217,17 @@ TEST_F(ConnectionTest, AGameServerThatDoesNotAnswerIsLookedForAnew) {
     sent.back().reply(gameReply(R"({"session": "s"})"));
     EXPECT_EQ(server().Session, "s");
     EXPECT_EQ(replies.size(), 1u);
+
+    server().Raid(7, 3, keep);
+    const std::string raid = sent.back().body;
+    sent.back().reply("");
+    EXPECT_THAT(sent.back().body, HasSubstr("&id=u1&"));
+    admit("moved");
+    press("Retry");
+    EXPECT_EQ(sent.back().address, "http://moved:80/tollgate_sweep");
+    EXPECT_EQ(sent.back().body, raid);
+    sent.back().reply(gameReply("{}"));
+    EXPECT_EQ(replies.size(), 2u);
 }
 
 TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {

@@ -1,3 +1,4 @@
+#include "engine/ListView.h"
 #include "src/screens/DepotBagUI.h"
 #include "src/screens/EquipmentUI.h"
 #include "src/screens/ItemView.h"
@@ -57,6 +58,20 @@ TEST_F(BagTest, PreciousThingsAreSoldAfterAQuestion) {
     EXPECT_EQ(reads("Quantity"), "0");
 }
 
+TEST_F(BagTest, ASaleLeavesTheListWhereItIs) {
+    Json pieces;
+    for (int i = 10; i < 30; ++i) pieces[text("u", i)] = {"1B1S1T1", i};
+    store(pieces);
+    open(makeDepotBagUI());
+    const auto list = [] { return all<ListView>(scene()).at(0); };
+    list()->setOffset({});
+    press(nameOf("1B1S1T1"));
+    press("Sell");
+    ASSERT_EQ(sent.size(), 1u);
+    sent[0].reply(gameReply(R"({"update_backpack": {"equipment": {"add": [], "del": ["u10"]}}})"));
+    EXPECT_NEAR(list()->offset().y, 0, 1);
+}
+
 TEST_F(BagTest, AnEmptyBagTellsWhereMaterialsAre) {
     open(makeDepotBagUI());
     press("All");
@@ -68,6 +83,10 @@ TEST_F(BagTest, AnEmptyBagTellsWhereMaterialsAre) {
     press("Materials");
     EXPECT_THAT(texts(), Contains("x5"));
     EXPECT_THAT(texts(), Not(Contains("To the levels")));
+    account().apply({{"update_backpack", {{"tower_piece", {{{"T0101_pi", 0}}}}}}}); // all used up
+    press("Equipment");
+    press("Materials");
+    EXPECT_THAT(texts(), Contains("To the levels"));
 }
 
 TEST_F(BagTest, AHeroChangesWhatHeWears) {
@@ -87,6 +106,9 @@ TEST_F(BagTest, AHeroChangesWhatHeWears) {
                                     {"update_backpack", {{"equipment", change}}}}
                                    .dump()));
     EXPECT_THAT(names(), ElementsAre(nameOf("1B1S3T1"), nameOf("1B1S1T1")));
+    store({{"best", {"1B1S4T1", 0}}});
     press("Hat");
     EXPECT_EQ(names().at(1), nameOf("1B3S3T1"));
+    press("Main hand");
+    EXPECT_THAT(names(), ElementsAre(nameOf("1B1S3T1"), nameOf("1B1S4T1"), nameOf("1B1S1T1")));
 }

@@ -34,6 +34,14 @@ TEST_F(CharacterTest, ALockedPlaceTellsWhatOpensIt) {
     EXPECT_THAT(texts(), Contains(getMessage("HintTeamPlace")));
 }
 
+TEST_F(CharacterTest, APieceOfTheLastLevelIsFull) {
+    EXPECT_THAT(texts(), Not(Contains("Max level")));
+    const int last = tables().EquipCsv.at("1B1S1T1").MaxLevel;
+    account().player.towers.at("a").mEquips[0] = Equip("1B1S1T1", equipExperience(last));
+    open(makeCharacterMainUI());
+    EXPECT_THAT(texts(), Contains("Max level"));
+}
+
 TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
     const int attack = std::stoi(reads("Damage"));
     hold(0.3);
@@ -113,6 +121,22 @@ TEST_F(CharacterTest, AHeroDoesNotOutgrowThePlayer) {
     EXPECT_THAT(texts(), Contains(getMessage("HintCharacterUpgrade")));
     EXPECT_EQ(reads("CharacterLevel"), "1");
     EXPECT_EQ(account().player.mGold, 75);
+}
+
+TEST_F(CharacterTest, AutoRaisesWhoeverCanStillRise) {
+    account().player.mLevel = 2;
+    account().player.towers.at("a").upgradeLevel = 2;
+    account().player.towers.at("b").upgradeLevel = 1;
+    press("Auto");
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(sent[0].address, HasSubstr("auto_one_character"));
+    EXPECT_THAT(sent[0].body, HasSubstr("id=b&"));
+    std::exchange(sent, {})[0].reply(gameReply(Json{{"update_tower", {hero("b", "T0201", 2)}}}.dump()));
+    steps(1);
+    EXPECT_EQ(reads("CharacterLevel"), "2");
+    press("Auto"); // nobody can
+    EXPECT_TRUE(sent.empty());
+    EXPECT_THAT(texts(), Contains(getMessage("HintCharacterUpgrade")));
 }
 
 TEST_F(CharacterTest, AnAdvanceNeedsPieces) {

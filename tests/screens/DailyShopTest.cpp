@@ -50,7 +50,7 @@ TEST_F(DailyShopTest, EachOfferIsSoldOnce) {
 }
 
 TEST_F(DailyShopTest, ATouchTellsMoreAndBuys) {
-    open({item(5, "DJ012", 5, 20), item(5, "DJ015", -10, 25)});
+    open({item(5, "DJ012", 5, 20), item(5, "DJ015", -10, 25), item(5, "nothing that this game knows", 1, 9)});
     touch(layoutWith("Node1").get<Node>("Node1"));
     EXPECT_THAT(texts(), Contains(getMessage("ShopItemDescription_TollgateCard_1")));
     press("20");

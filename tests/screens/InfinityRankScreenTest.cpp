@@ -6,24 +6,31 @@ using testing::Contains, testing::HasSubstr;
 
 class InfinityRankScreenTest : public ScreenTest {};
 
-TEST_F(InfinityRankScreenTest, TheRankingIsFetchedOnceAndLeadsIntoARun) {
+TEST_F(InfinityRankScreenTest, ItFollowsTheServerAndLeadsIntoARun) {
+    const auto ranking = [](int score, int rank) {
+        const Json first{{"uin", 7},  {"score", 900}, {"rank", 1},
+                         {"icon", 2}, {"avtar", ""},  {"dis_name", "Bo"}};
+        const Json self{{"score", score}, {"rank", rank}, {"total_number", 100}};
+        return gameReply(Json{{"top20", {first}}, {"self", self}}.dump());
+    };
     open(makeInfinityRankUI());
-    ASSERT_EQ(sent.size(), 1u);
-    std::exchange(sent, {})[0].reply(refusal("HintInvalidParam"));
+    std::exchange(sent, {}).at(0).reply(ranking(30, 60));
+    steps(2);
+    for (const char* shown : {"Bo", "900", "Ann", "30", "60%"}) EXPECT_THAT(texts(), Contains(shown));
+    close(*panel);
+
+    open(makeInfinityRankUI()); // after a better run
+    EXPECT_THAT(texts(), Contains("60%"));
+    std::exchange(sent, {}).at(0).reply(ranking(40, 25));
+    steps(2);
+    EXPECT_THAT(texts(), Contains("25%"));
+    close(*panel);
+
+    open(makeInfinityRankUI());
+    std::exchange(sent, {}).at(0).reply(refusal("HintInvalidParam"));
     steps(2);
     press("OK");
-    close(*panel);
-
-    open(makeInfinityRankUI());
-    ASSERT_EQ(sent.size(), 1u) << "a refused one is asked for again";
-    const Json first{{"uin", 7}, {"score", 900}, {"rank", 1}, {"icon", 2}, {"avtar", ""}, {"dis_name", "Bo"}};
-    const Json self{{"score", 30}, {"rank", 25}, {"total_number", 100}};
-    std::exchange(sent, {})[0].reply(gameReply(Json{{"top20", {first}}, {"self", self}}.dump()));
-    steps(2);
-    for (const char* shown : {"Bo", "900", "Ann", "30", "25%"}) EXPECT_THAT(texts(), Contains(shown));
-    close(*panel);
-
-    open(makeInfinityRankUI());
+    steps(1);
     touch(layoutWith("PlayerIconNode").get<Node>("PlayerIconNode")); // the player's own row is the last
     const Json user{{"id", server().Uin}, {"info", {{"dis_name", "Ann"}, {"tower", Json::array()}}}};
     std::exchange(sent, {}).at(0).reply(gameReply(Json{{"user_info", {user}}}.dump()));

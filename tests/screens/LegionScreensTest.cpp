@@ -162,6 +162,7 @@ TEST_F(LegionScreensTest, AChallengeIsFoughtAndReported) {
     };
     Json enemy = side("they", 2);
     for (Json& army : enemy["formation"]) army["lord_equip"] = Json::array(); // they wear what all begin with
+    enemy["formation"][0]["lord_equip"] = {{{"no", "unheard of here"}, {"exp", 0}}};
     openHub();
     press("Fight");
     answer({{"self", side("we", 40)}, {"enemy", enemy}});
@@ -326,7 +327,7 @@ TEST_F(LegionScreensTest, TheMeritShopHasNewGoodsEveryEvening) {
         for (int i = 1; i <= 9; ++i)
             offers.push_back({{"type_id", text("offer", i)},
                               {"type", "3"},
-                              {"id", "gold"},
+                              {"id", i == 8 ? "nothing that this game knows" : "gold"},
                               {"price", 200 + i},
                               {"count", i == 1 ? count : 5000}});
         return Json{{"corps_shop", offers}, {"update_backpack", {{"property", {{{"DJ011", cards}}}}}}};

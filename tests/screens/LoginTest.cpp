@@ -149,6 +149,11 @@ TEST_F(LoginTest, WhateverFailsSaysSoAndLeavesAWayOn) {
     EXPECT_THAT(texts(), message("HintLoginError"));
     press("OK");
 
+    answers = {{"join", reply({{"session", "1"}, {"tower", "of a newer game"}})}};
+    press("Play");
+    EXPECT_THAT(texts(), message("HintNetRequestError"));
+    press("OK");
+
     answers = {{"stage", refusal("HintNetError")}};
     press("Play");
     press("Let's go");

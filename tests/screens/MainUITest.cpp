@@ -106,7 +106,7 @@ TEST_F(MainUITest, OfTwoTouchesTheLastCounts) {
     EXPECT_THAT(texts(), Contains("DepotBagUI"));
 }
 
-TEST_F(MainUITest, TheBadgesFollowThePlayer) {
+TEST_F(MainUITest, TheMenuFollowsThePlayer) {
     open();
     EXPECT_FALSE(member("TipAtlas").visible());
     EXPECT_FALSE(member("TipReward").visible());
@@ -114,6 +114,9 @@ TEST_F(MainUITest, TheBadgesFollowThePlayer) {
                      {"update_mission", {{"mission_list", {{"102", {100, 1, 2, 0}}}}}}});
     EXPECT_TRUE(member("TipAtlas").visible());
     EXPECT_TRUE(member("TipReward").visible());
+    EXPECT_EQ(member("Team").children().size(), 1u);
+    giveTowers({hero("a", "T0101"), hero("b", "T0201")});
+    EXPECT_EQ(member("Team").children().size(), 2u);
 }
 
 TEST_F(MainUITest, AScreenMayWaitOrStayAway) {
@@ -209,6 +212,13 @@ TEST_F(MainUITest, ANewIslandOpensBeforeThePlayersEyes) {
     tap({320, 250});
     seconds(2);
     EXPECT_THAT(heard, testing::ElementsAre("InfinityRank", "InfinityRank is there"));
+
+    MainUI::showUI("HomeUI");
+    seconds(1);
+    drag(320, 540); // back to the adventure
+    seconds(1);
+    tap({320, 250});
+    EXPECT_TRUE(wait([] { return !dynamic_cast<MainUI*>(&scene()); }));
 }
 
 TEST_F(MainUITest, ALessonPointsUntilThePlayerHasTappedThereOrItIsOver) {

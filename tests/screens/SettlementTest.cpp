@@ -2,6 +2,7 @@
 
 #include "src/battle/extras/Mission.h"
 #include "tables/Tables.h"
+#include "tests/account/Levels.h"
 #include "tests/battle/SceneField.h"
 
 class SettlementTest : public SceneField {};
@@ -51,7 +52,7 @@ TEST_F(SettlementTest, RewardsAreExplainedAndUsedElsewhere) {
 
     press("Treasure");
     press("OK");
-    account().guideSteps["Tollgate1003"] = 1;
+    winLevel(3);
     opened.clear();
     for (const char* way : {"Treasure", "Promote", "Onward"}) press(way);
     EXPECT_THAT(opened, testing::ElementsAre("TreasureUI", "CharacterMainUI", ""));

@@ -12,14 +12,18 @@ protected:
         for (const std::string& pack : packs) list.push_back({{"id", pack}, {"remain_count", count}});
         return {{"update_shop", list}};
     }
-    void buy(const std::string& pack, const std::string& price) {
+    void buy(const std::string& pack, const std::string& price,
+             const std::vector<std::string>& answers = {"OK"}) {
         press(price);
         steps(2);
         EXPECT_THAT(sent.back().body, HasSubstr("commodity_id=" + pack));
         sent.back().reply(gameReply(stock({pack}, 0).dump()));
         steps(1);
         EXPECT_THAT(texts(), Contains(getMessage("HintPurchaseSuccess")));
-        press("OK");
+        for (const std::string& answer : answers) {
+            seconds(0.5);
+            press(answer);
+        }
         steps(1);
     }
 };
@@ -33,7 +37,7 @@ TEST_F(StarterPacksTest, OneFollowsTheOther) {
     EXPECT_TRUE(panel->get<Node>("title02").visible());
     EXPECT_EQ(panel->get<Label>("NTip_5").text(), "20");
 
-    buy("HeroPackage", "￥6");
+    buy("HeroPackage", "￥6", {"OK", "Hooray!"});
     EXPECT_TRUE(panel->get<Node>("title03").visible());
     EXPECT_EQ(panel->get<Label>("Number3").text(), "200000");
     buy("EnjoyPackage", "￥15");

@@ -196,6 +196,21 @@ TEST_F(ArrivalTest, ANewWorldOpens) {
     EXPECT_FALSE(bars());
     EXPECT_EQ(clouds(), 0u);
     EXPECT_EQ(opened(), 31);
+    EXPECT_NEAR(middle(31).y, 480, 20) << "the header would hide it";
+}
+
+TEST_F(ArrivalTest, ANewWorldIsSeenByWhoIsInAHurry) {
+    setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
+    arriveAfter(30);
+    for (int i = 0; i < 50 && !sees(31, "NumberRed"); ++i) {
+        tap({320, 300});
+        seconds(0.1);
+    }
+    seconds(4);
+    const auto& road = dynamic_cast<const Layout&>(*level(30).parent()->parent());
+    EXPECT_EQ(road.get<Node>("C31T1").children().size(), 0u);
+    EXPECT_EQ(opened(), 0);
+    EXPECT_EQ(touch(31), 31);
 }
 
 TEST_F(ArrivalTest, AHardLevelMayWaitForANormalOne) {

@@ -251,4 +251,8 @@ TEST_F(ServerTest, SweepsPayEachRun) {
     EXPECT_EQ(sweep.at("player").at("gold"), int(victory.at("player").at("gold")) + 3 * 200);
     EXPECT_EQ(sweep.at("update_tollgate").at(0).at("remain_times"), 0);
     EXPECT_EQ(held(player, "DJ012"), 0);
+    const Json& tasks = sweep.at("update_mission").at("mission_list");
+    const auto earning = std::ranges::find_if(tasks, [](const Json& task) { return task.contains("335"); });
+    ASSERT_NE(earning, tasks.end());
+    EXPECT_EQ(earning->at("335").at(0), int(sweep.at("player").at("gold")) - 1000);
 }

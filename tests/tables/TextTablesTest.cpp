@@ -150,9 +150,15 @@ TEST(TextTables, NameEquipmentBySteps) {
             EXPECT_EQ(message(language, key), name);
             EXPECT_NE(message(language, key), key);
             EXPECT_EQ(message(language, key + "Describe"), message(language, base + "Describe"));
+            EXPECT_TRUE(names.insert(name).second) << "two pieces are called " << name;
         }
-        EXPECT_TRUE(names.insert(message("CN", key)).second)
-            << "two pieces are called " << message("CN", key);
+    }
+    for (const MaterialRow& material : tables().Material) {
+        const EquipRow* const piece = shardEquip(material.ID);
+        if (!piece) continue;
+        for (const auto& [language, shard] : {std::pair{"CN", "碎片"}, {"EN", " Shard"}})
+            EXPECT_EQ(message(language, "MaterialName_" + material.ID),
+                      message(language, "EquipName_" + piece->ID) + shard);
     }
 }
 

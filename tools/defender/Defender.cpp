@@ -1,6 +1,5 @@
 #include "tools/defender/Defender.h"
 
-#include "base/Json.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/GameMap.h"
@@ -126,38 +125,6 @@ std::optional<Gesture> nextGesture(const Battle& battle) {
         battle.waves->fortresses, [&](const Ref<Fortress>& fortress) { return isSafe(battle, *fortress); });
     if (const auto gesture = hasSafe ? build(battle) : raise(battle)) return gesture;
     return build(battle);
-}
-
-double chooseTeam(const TollgateRow& level, double share, bool first) {
-    constexpr int MOST = 59;
-    const int number = getTollgateIndex(level.ID);
-    std::vector<int> heroes = {1, 2, 3, 4, 5};
-    if (!first && number > 30) heroes = {1, 2, 3, 4, 7};
-    if (!first && number > 55) heroes = {1, 2, 3, 7, 12};
-    heroes.resize(size_t(std::min(5, number + 1)));
-    const double wanted = share * level.ExpectationsCombat;
-    for (int growth = 0;; ++growth) {
-        Json owned = Json::array(), team = Json::array();
-        for (const int type : heroes) {
-            // As players have them, and one after the other. Oil lags behind gold.
-            const int ahead = growth + 2 * int(team.size()), step = 1 + ahead / 7, pieceStep = 1 + ahead / 11;
-            const int oiled = equipExperience(1 + growth * 3 / 4);
-            Json pieces = Json::array();
-            for (int slot = 1; slot <= 3; ++slot)
-                pieces.push_back(
-                    {{text(10 * type + slot), {equipID(type, slot, pieceStep, first ? 1 : 2), oiled}}});
-            owned.push_back({{"id", text(type)},
-                             {"no", towerID(type, step)},
-                             {"lvl", growth + 1},
-                             {"equipment", pieces}});
-            team.push_back({{"id", text(type)}, {"pos", team.size() + 1}});
-        }
-        newAccount();
-        account().player.initTower({{"hero", owned}, {"select", team}});
-        const double power = account().player.battlePower();
-        if (power < wanted && growth < MOST) continue;
-        return std::clamp(share * share, 0.5, 1.) * (growth ? std::min(1., wanted / power) : 1);
-    }
 }
 
 void playOn(const Battle& battle, const std::function<void()>& step) {

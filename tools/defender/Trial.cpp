@@ -11,6 +11,7 @@
 #include "src/common/Module.h"
 #include "tables/Tables.h"
 #include "tools/defender/Defender.h"
+#include "tools/defender/Teams.h"
 
 #include <sched.h>
 #include <sys/wait.h>
@@ -19,52 +20,6 @@
 namespace fs = std::filesystem;
 
 constexpr int MOST_SECONDS = 1500;
-
-namespace {
-/// Follows the monsters of a battle by the rates of their hit points, which differ from row to row.
-class Watch {
-public:
-    explicit Watch(const Battle& battle) : mBattle(battle) {}
-
-    void look() {
-        ++mLooks;
-        for (Monster& monster : *mBattle.monsters) {
-            const double length = double(mBattle.map->path(monster.way.mPath).size() - 1) * CELL;
-            mSeen[monster.UUID] = {monster.csv.ID, monster.mHpRate, monster.way.mPathDistance / length,
-                                   monster.getHp() / monster.mMaxHp, mLooks};
-        }
-        // Of those of this kind who have gone since the last look, it was the foremost.
-        const std::vector<std::string>& through = account().game.miss_mon;
-        for (; mThrough < through.size(); ++mThrough) {
-            Seen* foremost = nullptr;
-            for (auto& [number, one] : mSeen)
-                if (one.look == mLooks - 1 && one.id == through[mThrough]
-                    && (!foremost || one.way > foremost->way))
-                    foremost = &one;
-            if (foremost) foremost->way = 1 + foremost->life, foremost->look = 0;
-        }
-    }
-
-    std::vector<double> danger(std::span<const WaveRow> rows) const {
-        std::vector<double> danger(rows.size(), -1);
-        for (const auto& [number, one] : mSeen)
-            for (size_t i = 0; i < rows.size(); ++i)
-                if (rows[i].HPRate == one.rate) danger[i] = std::max(danger[i], one.way);
-        return danger;
-    }
-
-private:
-    struct Seen {
-        std::string id;
-        double rate, way, life;
-        int look; ///< the last one at which it was there
-    };
-    const Battle& mBattle;
-    std::map<int, Seen> mSeen;
-    int mLooks = 0;
-    size_t mThrough = 0;
-};
-}
 
 struct Trials::Program {
     const TemporaryFolder folder;
@@ -82,15 +37,11 @@ struct Trials::Program {
         engine.tick();
         if (!error.empty()) throw std::runtime_error(error);
     }
-    void play(Battle& battle, Watch& watch, bool mayStop) {
+    void play(Battle& battle) {
         const double start = clock.time;
         while (!battle.isOver()) {
-            if (clock.time - start > MOST_SECONDS) {
-                if (mayStop) return;
-                throw std::runtime_error("it never ends");
-            }
+            if (clock.time - start > MOST_SECONDS) throw std::runtime_error("it never ends");
             playOn(battle, [this] { step(); });
-            watch.look();
         }
     }
 };
@@ -98,42 +49,25 @@ struct Trials::Program {
 Trials::Trials() : mProgram(std::make_unique<Program>()) {}
 Trials::~Trials() = default;
 
-Trial Trials::play(int level, int seed, double share) { return play(level, seed, share, 0); }
-
-Trial Trials::study(int level, int seed, double share) {
-    constexpr int A_BOSS_AND_SOME = 130;
-    return play(level, seed, share, A_BOSS_AND_SOME);
-}
-
-Trial Trials::play(int level, int seed, double share, int moreLives) {
+Trial Trials::play(int level, int seed, double share) {
     Program& program = *mProgram;
-    const double hurt = chooseTeam(tables().TollgateScv.at(level), share, seed % 2);
+    const double hurt = chooseTeam(tables().TollgateScv.at(level), share, seed);
     const Ref<Battle> battle = make<Battle>(BattleEntry{.level = level, .germ = seed, .hurtFactor = hurt});
     program.engine.director.scene().add(battle->root);
     battle->countDown();
-    battle->terminal->HP += moreLives;
     const double start = program.clock.time;
-    Watch watch(*battle);
-    program.play(*battle, watch, moreLives > 0); // who walks stops when too many have caught her
+    program.play(*battle);
 
-    const int lives = battle->terminal->HP - moreLives;
-    Trial trial{.lives = moreLives ? lives : std::max(0, lives),
-                .score = battle->score,
-                .gold = int(battle->gold),
+    Trial trial{.lives = std::max(0, battle->terminal->HP),
                 .seconds = program.clock.time - start,
-                .clock = battle->clock ? std::max(0, battle->clock->count) : 0,
-                .danger = watch.danger(tables().WaveCsv.find(level))};
-    trial.won = lives > 0 && (!battle->isDieCountDown() || trial.clock > 0);
+                .clock = battle->clock ? std::max(0, battle->clock->count) : 0};
+    trial.won = trial.lives > 0 && (!battle->isDieCountDown() || trial.clock > 0);
     if (trial.won) {
         battle->mission->judgeTollgateComplete();
         trial.stars = battle->mission->getMissionStar();
     }
     battle->root->remove();
     return trial;
-}
-
-bool isBossRow(const WaveRow& row) {
-    return tables().MonsterCsv.at(tables().MonsterGroupCsv.at(row.Name).runs[0].id).Type == MonsterType::Boss;
 }
 
 std::map<int, std::string> tryAll(const std::vector<int>& levels,
@@ -169,7 +103,7 @@ std::map<int, std::string> tryAll(const std::vector<int>& levels,
     std::map<int, std::string> answers;
     for (const int level : levels) answers[level] = "! gone";
     for (const auto& [process, output] : running) {
-        char line[1000];
+        char line[5000];
         while (fgets(line, sizeof line, output)) {
             const std::string_view said = line;
             answers[atoi(line)] = said.substr(said.find(' ') + 1, said.size() - said.find(' ') - 2);

@@ -9,6 +9,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
+#include "src/screens/FriendInfoUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"
@@ -45,6 +46,7 @@ const std::vector<View> VIEWS{
     {"settings", [] { MainUI::show("OptionUI"); }},
     {"notices", [] { MainUI::show("OptionUI", true); }},
     {"endless", [] { MainUI::show("InfinityRank"); }},
+    {"a player", [] { showFriendInfo(server().Uin, "", 1); }},
     {"events", [] { MainUI::show("ActivityStageUI"); }},
     {"forge",
      [] {

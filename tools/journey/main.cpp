@@ -4,10 +4,12 @@
 #include "server/BattleLimits.h"
 #include "src/account/PlayerAccount.h"
 #include "tables/Tables.h"
+#include "tools/defender/Teams.h"
 #include "tools/journey/Chores.h"
 #include "tools/journey/Team.h"
 
 #include <atomic>
+#include <fstream>
 #include <iostream>
 
 namespace {
@@ -54,6 +56,8 @@ bool affords(Session& session, int level, int tries) {
                && session.ask(&Endpoints::fastPurchase, Endpoints::Stamina) && canPlay(level, tries));
 }
 
+std::ofstream teams; ///< for those who try levels
+
 double courage = 1; ///< the share of the recommended power at which the player goes on
 
 /// How much of the power that the player waits for the team has.
@@ -90,6 +94,7 @@ void win(Session& session, int level, double start) {
             prepare(session, defeats);
             old += train(session, level, defeats);
         }
+        if (!defeats && isKept(level)) teams << writeTeam(level) << std::endl;
         const Session::Result result = session.play(level);
         if (result.won)
             return showRow(level, defeats + 1, old, result, session.played() / HOUR,
@@ -106,6 +111,9 @@ int main(int count, char** words) {
     const uint64_t seed = count > 2 ? std::strtoull(words[2], nullptr, 10) : 1;
     if (count > 3) courage = std::atof(words[3]);
     if (levels < 1 || courage <= 0) return fputs("usage: journey [LEVELS [SEED [SHARE]]]\n", stderr), 2;
+    const auto records = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "teams";
+    std::filesystem::create_directories(records);
+    teams.open(records / text(seed, '-', courage, ".txt"));
     const TemporaryFolder folder;
     std::atomic<int> refused = 0;
     redirectLog([&](std::string_view line) {

@@ -20,7 +20,7 @@ std::string listed(const auto& list) {
 
 std::string nameOf(const Equip& piece) { return text(' ', piece.UUID, ' ', piece.csv->ID, ' ', piece.exp); }
 
-/// What the player owns and has done. Bonds are left out: one that has ended is told by the next login only.
+/// What the player owns and has done.
 Lines shownBy(const PlayerAccount& account) {
     const PlayerData& player = account.player;
     Lines lines{text("gold ", player.mGold, ", diamonds ", player.mGem),
@@ -29,6 +29,7 @@ Lines shownBy(const PlayerAccount& account) {
                 text("name ", player.playerName, ' ', player.playerIcon),
                 text("logins ", player.mLoginTimes, listed(player.mRewardList)),
                 text("draws ", player.mSingleDraws),
+                text("bonds", listed(player.FateData)),
                 text("activity ", player.activity_value),
                 text("stars ", account.tollgate.getTotalStar()),
                 text("endless ", account.tollgate.getInfinityManScore())};

@@ -37,6 +37,12 @@ std::optional<Gesture> sensibleMove() {
     return scene && scene->battle() && scene->battle()->isPlaying() ? nextGesture(*scene->battle())
                                                                     : std::nullopt;
 }
+
+/// Whether a lesson holds the battle back. The console can set a hero to work that the lesson needs.
+bool isTaught() {
+    const auto* scene = dynamic_cast<const GameScene*>(&engine().director.scene());
+    return scene && scene->battle() && !scene->battle()->isShowMonster;
+}
 }
 
 std::vector<Button*> visibleButtons() {
@@ -259,7 +265,10 @@ void RandomPlayer::interrupt() {
         note("the window loses the focus");
         mFingers.clear();
         return engine().guard([] { engine().touches.cancelAll(); });
-    case 5: note("opens the console"); return engine().guard([] { engine().keyReleased('`'); });
+    case 5:
+        if (isTaught()) return;
+        note("opens the console");
+        return engine().guard([] { engine().keyReleased('`'); });
     case 6:
         mNetwork.faults = mRandom.range(0, 1) ? 0.3 : 0;
         return note("of all requests ", mNetwork.faults, " go wrong");

@@ -10,214 +10,163 @@
 
 namespace {
 constexpr double MIN = 0.5, MAX = 100; ///< of a rate
-constexpr double WEAK = 0.8;           ///< share of the recommended power at which a level can still be won
-constexpr int ROUNDS = 12, SEEDS = 2;  ///< battles in each round, for a strong team and for a weak one
+constexpr double WEAK = 0.8; ///< share of the power that players have at which a level can still be won
+constexpr int ROUNDS = 14;
+constexpr int BATTLES = 10; ///< of a round, for strong teams and for weak ones
 
 /// From 0 for the first of ten levels to 1 for the last.
 double placeInTen(int level) { return (getTollgateIndex(level) + 9) % 10 / 9.; }
 
-/// Lives that a team of the recommended power loses: more from level to level, and most before the next ten
-/// begin.
-double wantedLoss(int level) { return (isHardLevel(level) ? 4 : 2) + 4 * placeInTen(level); }
+/// Lives that strong teams have left: fewer from level to level, and most when the next ten begin.
+double wantedLives(int level) { return (isHardLevel(level) ? 6 : 8) - 4 * placeInTen(level); }
 
-/// How strong a plain team is that does as much as players' teams of the recommended power: more at first,
-/// and less in the end. The last of ten levels ask for more than the first; lessons do not.
-double advantage(int level) {
-    const int index = getTollgateIndex(level);
-    return index <= 10 ? 1 : 1.15 - 0.25 * index / 90 + 0.04 * placeInTen(level);
+/// Lives that weak teams keep at least.
+constexpr double LEAST_REST = 2;
+
+using Rows = std::vector<WaveRow>;
+
+bool isBossRow(const WaveRow& row) {
+    return tables().MonsterCsv.at(tables().MonsterGroupCsv.at(row.Name).runs[0].id).Type == MonsterType::Boss;
 }
 
-/// Lives that a weak team has left.
-double wantedRest(int level) { return isHardLevel(level) ? 0.5 : 2 - wantedLoss(level) / 4; }
-
-int count(const WaveRow& row) {
+int countMonsters(const WaveRow& row) {
     int monsters = 0;
-    for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs)
-        if (!run.id.empty()) monsters += run.count;
+    for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs) monsters += run.count;
     return monsters;
 }
 
-/// Turns the rates of a level until it is as hard as wanted. A wave is a crowd, which even a weak team stops,
-/// and few who are tougher: how many of them get through grows slowly as the team gets weaker. (If all were
-/// alike, all of them would get through at once.)
+/// How hard the weakest of these monsters is to stop.
+double toughness(const WaveRow& row) {
+    double least = INFINITY;
+    for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs) {
+        if (run.id.empty()) continue;
+        const MonsterRow& monster = tables().MonsterCsv.at(run.id);
+        least = std::min(least, monster.HP * monster.MoveSpeedLevel
+                                    * (1 + 0.01 * (monster.PDefLevel + monster.MDefLevel)));
+    }
+    return least;
+}
+
+/// Turns the rates of a level until it is as hard as wanted. Most of its monsters are a crowd, which even a
+/// weak team stops. A few are so tough that most of them get through whatever the team: they cost the lives.
+/// (If all were alike, all would get through at once, and the level would be a wall.)
 class Rater {
 public:
-    Rater(Trials& trials, int level) : mTrials(trials), mLevel(level), mWritten(copyRows()) {}
+    Rater(Trials& trials, int level) : mTrials(trials), mLevel(level), mRows(copyRows()) {}
 
-    std::vector<double> rate() {
-        if (tables().TollgateScv.at(mLevel).Classification == TollgateType::Time) return rateByClock();
-        group();
-        std::vector<double> sum(mGroups.size());
-        double crowd = 0.85, few = 1.1; // how near to the goal they shall come
-        for (int round = 0; round < ROUNDS; ++round) {
-            const double gain = 1.2 / (1 + 0.25 * round);
-            apply();
-            std::vector<double> change(mGroups.size());
-            for (int seed = round * SEEDS; seed < (round + 1) * SEEDS; ++seed) {
-                const Trial strong = mTrials.study(mLevel, seed, mStrong);
-                const Trial weak = mTrials.study(mLevel, seed, WEAK * mStrong);
-                const double rest = weak.won ? weak.lives : std::min(weak.lives, 0);
-                const double luck =
-                    (std::clamp((rest - wantedRest(mLevel)) / 4, -1., 1.) - !strong.won) / SEEDS;
-                const double spare = (strong.lives - 10 + wantedLoss(mLevel)) / SEEDS;
-                crowd = std::clamp(crowd + 0.3 * gain * luck, 0.6, 1.2);
-                few = std::clamp(few + gain * (0.15 * std::max(spare, -3.) + 0.4 * luck), 0.6, 1.9);
-                for (size_t i = 0; i < mGroups.size(); ++i) {
-                    const Group& group = mGroups[i];
-                    const double danger = group.danger(group.kind == Few ? strong : weak);
-                    const double wanted = group.kind == Few ? few : group.kind == Boss ? 0.75 : crowd;
-                    if (danger >= 0) change[i] += (wanted - danger) / SEEDS;
-                }
-            }
-            for (size_t i = 0; i < mGroups.size(); ++i) {
-                mGroups[i].turn(gain * change[i]);
-                if (round >= ROUNDS / 2) sum[i] += mGroups[i].rate / (ROUNDS - ROUNDS / 2);
-            }
-        }
-        for (size_t i = 0; i < mGroups.size(); ++i) mGroups[i].rate = sum[i];
-        return soften();
+    Rows rate() {
+        if (tables().TollgateScv.at(mLevel).Classification == TollgateType::Time)
+            followClock();
+        else
+            chooseFew(), followLives();
+        return mRows;
     }
 
 private:
-    enum Kind { Crowd, Few, Boss };
-    struct Group {
-        Kind kind;
-        double rate; ///< its logarithm
-        std::vector<size_t> rows;
-
-        void turn(double change) { rate = std::clamp(rate + change, std::log(MIN), std::log(MAX)); }
-        double danger(const Trial& trial) const {
-            double most = -1;
-            for (const size_t row : rows) most = std::max(most, trial.danger[row]);
-            return most;
-        }
+    enum class Kind { Crowd, Few, Given };
+    struct Result {
+        double lives = 0, clock = 0; ///< means; none are left after a defeat
+        double defeats = 0;          ///< their share
     };
 
-    std::vector<WaveRow> copyRows() const {
+    Rows copyRows() const {
         const std::span rows = tables().WaveCsv.find(mLevel);
         return {rows.begin(), rows.end()};
     }
 
-    /// Nobody else reads them here. Rows differ by a trifle, which tells the trials their monsters apart.
-    void setRate(size_t row, double rate) {
-        const_cast<WaveRow&>(tables().WaveCsv.find(mLevel)[row]).HPRate = rate * (1 + 1e-9 * double(row + 1));
+    Result play(int round, double share) {
+        // Nobody else reads them here.
+        const std::span rows = tables().WaveCsv.find(mLevel);
+        std::ranges::copy(mRows, const_cast<WaveRow*>(rows.data()));
+        Result result;
+        for (int i = 0; i < BATTLES; ++i) {
+            const Trial trial = mTrials.play(mLevel, round * BATTLES + i, share);
+            result.lives += trial.won ? double(trial.lives) / BATTLES : 0;
+            result.clock += trial.won ? double(trial.clock) / BATTLES : 0;
+            result.defeats += trial.won ? 0 : 1. / BATTLES;
+        }
+        return result;
     }
 
-    std::vector<double> apply() {
-        constexpr double MOST = 10; ///< times as tough as their wave
-        // The last waves of an escort come only to slow teams, and shall be no surprise.
-        const bool escort =
-            tables().TollgateScv.at(mLevel).Classification == TollgateType::CastleAndOniongrid;
-        const double growth = std::log(escort ? 1.2 : 2); ///< from wave to wave at most
-        std::vector<double> rates(mWritten.size());
-        double wave = std::log(MAX);
-        for (Group& group : mGroups) {
-            if (group.kind == Crowd) wave = group.rate = std::min(group.rate, wave + growth);
-            if (group.kind == Few)
-                group.rate = std::clamp(group.rate, wave, std::min(wave + std::log(MOST), std::log(MAX)));
-            for (const size_t row : group.rows) {
-                rates[row] = isGiven(row) ? mWritten[row].HPRate : std::exp(group.rate);
-                setRate(row, rates[row]);
+    /// The toughest small groups of the earlier waves, while the defence is still thin: some more than are to
+    /// get through.
+    void chooseFew() {
+        std::map<int, double> least; // rate of each wave
+        for (const WaveRow& row : mRows)
+            if (!isBossRow(row)) {
+                double& rate = least.try_emplace(row.Wave, MAX).first->second;
+                rate = std::min(rate, row.HPRate);
             }
+        std::vector<size_t> small;
+        for (size_t i = 0; i < mRows.size(); ++i) {
+            WaveRow& row = mRows[i];
+            mKinds.push_back(isGiven(i) ? Kind::Given : Kind::Crowd);
+            if (isGiven(i)) continue;
+            row.HPRate = least.at(row.Wave);
+            if (row.Wave > 1 && row.Wave <= mRows.back().Wave / 2 + 1 && countMonsters(row) <= 4)
+                small.push_back(i);
         }
-        return rates;
-    }
-
-    /// Rather too easy than a wall.
-    std::vector<double> soften() {
-        constexpr int BATTLES = 8;
-        const int enough = isHardLevel(mLevel) ? 3 : 5;
-        std::vector<double> rates = apply();
-        for (int tries = 0; tries < 8; ++tries) {
-            int wins = 0;
-            for (int seed = 1; seed <= BATTLES; ++seed)
-                wins += mTrials.play(mLevel, 1000 + seed, WEAK * mStrong).won;
-            if (wins >= enough) break;
-            for (Group& group : mGroups) group.turn(-0.07);
-            rates = apply();
-        }
-        return rates;
-    }
-
-    /// The last monsters of level 90 are given.
-    bool isGiven(size_t row) const { return mLevel == 90 && row + 1 == mWritten.size(); }
-
-    /// The few who follow a wave in the list belong to it.
-    void group() {
-        const std::set<size_t> few = chooseFew();
-        for (int wave = 1; wave <= mWritten.back().Wave; ++wave) {
-            Group crowd{Crowd, 0, {}};
-            std::vector<Group> others;
-            for (size_t i = 0; i < mWritten.size(); ++i) {
-                if (mWritten[i].Wave != wave) continue;
-                const double rate = std::log(mWritten[i].HPRate);
-                if (isBossRow(mWritten[i]))
-                    others.push_back({Boss, rate, {i}});
-                else if (few.contains(i))
-                    others.push_back({Few, rate + 1, {i}});
-                else
-                    crowd.rate = crowd.rows.empty() ? rate : std::min(crowd.rate, rate),
-                    crowd.rows.push_back(i);
+        std::ranges::stable_sort(small, std::greater(), [&](size_t i) { return toughness(mRows[i]); });
+        int left = int(std::lround(11 - wantedLives(mLevel)));
+        std::set<int> waves;
+        for (const bool again : {false, true})
+            for (const size_t i : small) {
+                const int monsters = countMonsters(mRows[i]);
+                if (mKinds[i] == Kind::Few || monsters > left || (!again && waves.contains(mRows[i].Wave)))
+                    continue;
+                mKinds[i] = Kind::Few;
+                waves.insert(mRows[i].Wave);
+                left -= monsters;
+                mRows[i].HPRate *= 6;
             }
-            mGroups.push_back(crowd);
-            mGroups.insert(mGroups.end(), others.begin(), others.end());
-        }
     }
 
-    /// In each wave from the last one back, the small group that comes nearest to the goal, as long as the
-    /// goal outlives them all.
-    std::set<size_t> chooseFew() {
-        std::set<size_t> few;
-        if (getTollgateIndex(mLevel) <= 10) return few; // lessons
-        std::vector<double> danger(mWritten.size());
-        for (size_t i = 0; i < mWritten.size(); ++i) setRate(i, mWritten[i].HPRate);
-        for (int seed = 1; seed <= 3; ++seed) {
-            const Trial trial = mTrials.study(mLevel, seed, WEAK * mStrong);
-            for (size_t i = 0; i < danger.size(); ++i) danger[i] += trial.danger[i];
-        }
-        int left = 5 + int(wantedLoss(mLevel));
-        for (int wave = mWritten.back().Wave; wave > 1; --wave) {
-            std::optional<size_t> best;
-            for (size_t i = 0; i + 1 < mWritten.size(); ++i) // a castle goes on with the last row
-                if (mWritten[i].Wave == wave && !isBossRow(mWritten[i]) && danger[i] > 0
-                    && count(mWritten[i]) <= std::min(4, left) && (!best || danger[i] > danger[*best]))
-                    best = i;
-            if (!best) continue;
-            few.insert(*best);
-            left -= count(mWritten[*best]);
-        }
-        return few;
+    /// Bosses are, and the last monsters of level 90.
+    bool isGiven(size_t row) const {
+        return isBossRow(mRows[row]) || (mLevel == 90 && row + 1 == mRows.size());
     }
 
-    /// Seconds left, and fewer than none after a defeat.
-    int clockAfter(int seed, double share) {
-        const Trial trial = mTrials.play(mLevel, seed, share);
-        return trial.won ? trial.clock : -60;
+    void turn(const Rows& from, double crowd, double few) {
+        for (size_t i = 0; i < mRows.size(); ++i)
+            if (mKinds[i] != Kind::Given)
+                mRows[i].HPRate =
+                    std::clamp(from[i].HPRate * std::exp(mKinds[i] == Kind::Few ? few : crowd), MIN, MAX);
+    }
+
+    void followLives() {
+        const Rows begin = mRows;
+        double crowd = 0, few = 0, meanCrowd = 0, meanFew = 0; // logarithms
+        for (int round = 0; round < ROUNDS; ++round) {
+            turn(begin, crowd, few);
+            const Result strong = play(round, 1), weak = play(round, WEAK);
+            const double gain = 1 / (1 + 0.2 * round), spare = strong.lives - wantedLives(mLevel);
+            const double fear =
+                std::max(0., 1 - weak.lives / LEAST_REST) + 2 * (weak.defeats + strong.defeats);
+            few = std::clamp(few + gain * 0.25 * spare, -2., 4.);
+            crowd += gain * (fear == 0 ? 0.03 * spare : std::min(0., 0.02 * spare) - 0.15 * fear);
+            if (round < ROUNDS / 2) continue;
+            meanCrowd += crowd / (ROUNDS - ROUNDS / 2);
+            meanFew += few / (ROUNDS - ROUNDS / 2);
+        }
+        turn(begin, meanCrowd, meanFew);
     }
 
     /// The clock runs out soon after a strong team has won, and just leaves a weak one its time.
-    std::vector<double> rateByClock() {
-        constexpr double STRONG_REST = 40, WEAK_REST = 5; ///< seconds
-        std::vector<double> rates(mWritten.size());
-        double factor = 0;
+    void followClock() {
+        constexpr double STRONG_REST = 40, WEAK_REST = 5, DEFEAT = 60; ///< seconds
         for (int round = 0; round < ROUNDS; ++round) {
-            for (size_t i = 0; i < mWritten.size(); ++i) {
-                rates[i] = std::clamp(mWritten[i].HPRate * std::exp(factor), MIN, MAX);
-                setRate(i, rates[i]);
-            }
-            for (int seed = round * SEEDS; seed < (round + 1) * SEEDS; ++seed) {
-                const double strong = clockAfter(seed, mStrong), weak = clockAfter(seed, WEAK * mStrong);
-                factor += std::min(strong - STRONG_REST, weak - WEAK_REST) / 300 / (1 + 0.2 * round);
-            }
+            const Result strong = play(round, 1), weak = play(round, WEAK);
+            const double spare = std::min(strong.clock - DEFEAT * strong.defeats - STRONG_REST,
+                                          weak.clock - DEFEAT * weak.defeats - WEAK_REST);
+            const double factor = std::exp(spare / 150 / (1 + 0.2 * round));
+            for (WaveRow& row : mRows) row.HPRate = std::clamp(row.HPRate * factor, MIN, MAX);
         }
-        return rates;
     }
 
     Trials& mTrials;
     const int mLevel;
-    const double mStrong = advantage(mLevel); ///< share of the recommended power
-    const std::vector<WaveRow> mWritten;
-    std::vector<Group> mGroups;
+    Rows mRows;
+    std::vector<Kind> mKinds;
 };
 
 void writeRates(int level, const std::vector<std::string>& rates) {
@@ -235,20 +184,20 @@ void writeRates(int level, const std::vector<std::string>& rates) {
     writeFile(file, csv);
 }
 
-/// Levels whose rates are given.
-bool isGiven(int level) { return level <= 3 || level == 17 || level == 27 || level == 35 || level == 2017; }
+/// Levels whose rates are given, and those that teach.
+bool isGiven(int level) { return level <= 10 || level == 17 || level == 27 || level == 35 || level == 2017; }
 
 std::string findRates(Trials& trials, int level) {
     std::string rates;
-    for (const double rate : Rater(trials, level).rate())
-        rates += (rates.empty() ? "" : " ") + text(std::round(rate * 100) / 100);
+    for (const WaveRow& row : Rater(trials, level).rate())
+        rates += (rates.empty() ? "" : " ") + text(std::round(row.HPRate * 100) / 100);
     return rates;
 }
 }
 
-/// rate-waves FROM TO: makes these normal and hard levels as hard as they should be, for a team of the
-/// recommended power and for one that has four fifths of it. The plain defender plays them again and again,
-/// and the column HPRate follows: how near the monsters of each row came to the goal tells what to change.
+/// rate-waves FROM TO: makes these normal and hard levels as hard as they should be, for a team of the power
+/// that players have there and for one that has four fifths of it. The plain defender plays them again and
+/// again, and the column HPRate follows.
 int main(int count, char** words) try {
     if (count != 3) return fputs("usage: rate-waves FROM TO\n", stderr), 2;
     redirectLog([](std::string_view) {});

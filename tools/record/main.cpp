@@ -7,6 +7,7 @@
 #include "tables/Messages.h"
 #include "tables/Tables.h"
 #include "tools/defender/Defender.h"
+#include "tools/defender/Teams.h"
 #include "tools/recorder/SoundTrack.h"
 
 #include <iostream>

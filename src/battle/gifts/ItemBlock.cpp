@@ -7,6 +7,7 @@
 
 namespace {
 constexpr int FALL = 1;
+constexpr double FALL_SECONDS = 10; ///< of those whose row names none
 /// Where a touch hits it, from its middle.
 constexpr float SIDE = 54, TOP = 110, BELOW = 16;
 }
@@ -33,7 +34,8 @@ void ItemBlock::fall() {
     // It is as fast after a rest as before.
     const float below = -mParachute->size().height;
     const double share = (position().y - below) / (engine().window().height - below);
-    run(sequence(::moveTo(share * csvData.DisplayTime, {position().x, below}), removeNode()), FALL);
+    const double whole = csvData.DisplayTime > 0 ? csvData.DisplayTime : FALL_SECONDS;
+    run(sequence(::moveTo(share * whole, {position().x, below}), removeNode()), FALL);
 }
 
 void ItemBlock::halt() {

@@ -65,7 +65,9 @@ public:
     void skillAttack(int) override {
         Target* const target = findFoe();
         if (!target) return mHost.stopSkill();
-        strike(mHost, *target, hitOf(mHost, active()));
+        Hit hit = hitOf(mHost, active());
+        if (lifts()) hit.factor = active().csv.MonsterHitDamage; // one cut instead of many
+        strike(mHost, *target, hit);
         if (!target->isBlock())
             splash(mHost, active(), *target, mLast.inWindow(), mHost.getDamage(AttackKind::Active, 1));
         if (!findFoe()) mHost.stopSkill();

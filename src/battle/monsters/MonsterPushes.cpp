@@ -43,7 +43,7 @@ void Monster::pullTowards(MapPoint place, double distance) {
                  : inRow && (heading == Direction::Left || heading == Direction::Right)) {
         const MapPoint ahead = step(heading);
         const double gap = ahead.x * there.x + ahead.y * there.y;
-        gap < 0 ? moveBack(std::min(distance, -gap)) : moveForward(std::min(distance, gap));
+        gap < 0 ? moveBack(std::min(distance, -gap)) : pushForward(std::min(distance, gap));
     } else if (there.length() > 0) { // only its body feels it
         const MapPoint jerk = there * float(distance / there.length());
         mDisplay->moveBy(jerk.inMapLayer());

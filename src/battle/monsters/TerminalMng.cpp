@@ -64,7 +64,7 @@ void TerminalMng::startle(const Goal& goal, int cost) {
     const auto loss = make<Label>(text("-", cost), 34);
     loss->setColor({255, 90, 80});
     loss->setOutline({74, 16, 12}, 3);
-    loss->setPosition(goal.life->position() + Point{0, 92});
+    loss->setPosition(goal.life->position() + Point{0, 80});
     loss->run(sequence(moveBy(0.35, {0, 22}), delay(0.2), together(moveBy(0.3, {0, 14}), fadeOut(0.3)),
                        removeNode()));
     mBattle.under->add(loss, Global::UNDER_ZORDER_MONSTER_MONEY);

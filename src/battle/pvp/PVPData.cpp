@@ -5,9 +5,11 @@
 #include "tables/Tables.h"
 
 TowerRecord PvpFormationEntry::lord() const {
-    const auto& base = tables().TowerCsv.at(lord_no).BaseEquip; // for what he has not got
+    // In the place of what he has not got, or what only a newer game knows.
+    const auto& base = tables().TowerCsv.at(lord_no).BaseEquip;
     std::array<Equip, 3> worn{Equip(base[0]), Equip(base[1]), Equip(base[2])};
     for (const Piece& piece : lord_equip) {
+        if (!tables().EquipCsv.find(piece.no)) continue;
         const Equip equip(piece.no, piece.exp);
         worn.at(size_t(equip.csv->Slot) - 1) = equip;
     }

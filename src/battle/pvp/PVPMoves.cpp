@@ -46,7 +46,7 @@ void PVPPlayer::endFight() {
 
 void PVPPlayer::fight(double seconds) {
     if (!arena.isPlaying()) return;
-    node->setZ(engine().window().height - getPosition().y - (isLord() ? 0 : 10));
+    node->setZ(depth());
     buff.buffUpdate(seconds);
     if (!alive()) return;
     if (mPowerBar) mPowerBar->setScale(node->scaleX() < 0 ? -1 : 1, 1); // it fills from the left
@@ -153,6 +153,8 @@ void PVPPlayer::cast() {
 
 // --- Moves ---
 
+double PVPPlayer::depth() const { return engine().window().height - getPosition().y - (isLord() ? 0 : 10); }
+
 bool PVPPlayer::isMoving() const { return node->isRunning(WALK); }
 
 void PVPPlayer::walkTo(MapPoint place) {
@@ -177,7 +179,7 @@ void PVPPlayer::stopActions() {
     node->stopAction(WALK);
     node->stopAction(MAKE_ROOM);
     if (const auto clear = std::exchange(mAfterSkill, {})) clear();
-    if (isCasting()) stopSkill();
+    stopSkill();
     skillFlag = SkillFlag::Idle;
     playHoldAnimation();
 }

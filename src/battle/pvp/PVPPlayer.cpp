@@ -97,6 +97,10 @@ Target* PVPPlayer::getTarget() const {
     return target && target->alive() ? target : nullptr;
 }
 
+void PVPPlayer::setTarget(Target* target) {
+    if (target) mTarget = dynamic_cast<PVPPlayer*>(target);
+}
+
 std::optional<AttackKind> PVPPlayer::findTargetForAttack() {
     return getTarget() ? std::optional(AttackKind::Basic) : std::nullopt;
 }

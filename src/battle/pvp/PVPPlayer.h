@@ -20,14 +20,16 @@ public:
 
     void beginFight();
     void endFight();
+    /// Its z among the others: whoever stands lower is in front, and a lord before his soldiers.
+    double depth() const;
 
     // --- Host ------------------------------------------------------------------------------------------
 
     AttackFlag getAttackFlag() const override { return AttackFlag::Unit; }
     std::optional<AttackKind> findTargetForAttack() override;
     Target* getTarget() const override;
-    /// It finds its foes by itself.
-    void setTarget(Target*) override {}
+    /// It finds its foes by itself, unless a skill leads it on to one.
+    void setTarget(Target* target) override;
     bool judgeTargetExist(bool flying) override;
     Target* targetOnArrival(Target&, Point, bool) override { return getTarget(); }
     std::optional<MapPoint> getTargetPt() const override;

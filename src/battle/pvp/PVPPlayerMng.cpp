@@ -18,7 +18,7 @@ void PVPPlayerMng::add(int army, int id, MapPoint place) {
     mArmies.at(size_t(army) - 1).push_back(unit);
     mMaxHp += unit->stats().hp;
     mHp = mMaxHp;
-    battle.field->add(unit->node);
+    battle.field->add(unit->node, unit->depth());
 }
 
 PVPPlayer* PVPPlayerMng::getBody(int army, int id) const {

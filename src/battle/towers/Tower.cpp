@@ -275,6 +275,7 @@ void Tower::increasePowerWithBar(double points) {
     mPowerBuffer += points;
     if (!mPowerBar) {
         mPowerBar = load(CCBResource::UI::BAR_POWER);
+        mPowerBar->get<ProgressTimer>(1).setPercentage(float(mNowPower));
         mPowerBar->setPosition(getPosition().inWindow() + Point{0, CELL / 2});
         battle.ui->add(mPowerBar);
     }
@@ -293,10 +294,16 @@ void Tower::endPowerBar() {
     if (const auto bar = std::exchange(mPowerBar, nullptr)) bar->remove();
 }
 
+bool Tower::isReadyToCast() const {
+    return mState == TowerState::Standing && isFullyRaised() && canUseSkill() && !buff.getSilent();
+}
+
+bool Tower::canCastAt(MapPoint place) const {
+    return isReadyToCast() && !(kind->needsTarget() && kind->aimedAt(place).empty());
+}
+
 bool Tower::useSkill(MapPoint place) {
-    if (mState != TowerState::Standing || !isFullyRaised() || !canUseSkill() || buff.getSilent())
-        return false;
-    if (kind->needsTarget() && kind->aimedAt(place).empty()) return false;
+    if (!canCastAt(place)) return false;
     increasePower(tables().globalCsv.at(1).PowerHit);
     beginCast();
     mTargetPt = place;
@@ -430,6 +437,7 @@ void Tower::gameOverClear(bool won) {
     stopUpdate();
     if (kind->isAway()) setPosition(home());
     if (getTransfiguration()) recover();
+    if (mState == TowerState::Rising) dress(record, display.armature(), mLevel);
     display.front->remove();
     display.back->remove();
     if (isTaken()) return;
@@ -449,7 +457,7 @@ void Tower::propertyChange(const Status& status, AttackKind source) {
 void Tower::becomeCake(double seconds) {
     if (isTaken()) return;
     engine().audio.playEffect("music/witchspell.mp3");
-    if (isCasting()) stopSkill();
+    stopSkill();
     kind->stopNormalSkill();
     skillFlag = SkillFlag::Idle;
     mState = TowerState::Cake;

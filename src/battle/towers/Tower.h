@@ -44,7 +44,11 @@ public:
     /// The same, little by little, with a bar that shows it.
     void increasePowerWithBar(double points);
     bool canUseSkill() const { return mNowPower >= skill(AttackKind::Active).csv.CostNumber; }
-    /// Casts it at a point, if nothing forbids it.
+    /// Whether it has the power, and nothing forbids it to cast.
+    bool isReadyToCast() const;
+    /// The same, and there is somebody at this place if the skill needs one.
+    bool canCastAt(MapPoint place) const;
+    /// Casts it at a place if it can.
     bool useSkill(MapPoint place);
 
     // --- Gold ------------------------------------------------------------------------------------------

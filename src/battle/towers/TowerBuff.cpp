@@ -35,9 +35,8 @@ void TowerBuff::propChange(const Status& status) {
         }
     }
     refresh();
-    if (ON_BODY.has(status.kind)) return;
-    showIcon(status.kind, status.effect);
-    showBack(*buff, status.intervalEffect);
+    showIcon(buff->status);
+    showBack(*buff);
 }
 
 void TowerBuff::buffUpdate(double seconds) {
@@ -58,7 +57,13 @@ void TowerBuff::disperseDebuff(const std::string& effect) {
 
 void TowerBuff::end(Buff& buff) {
     if (!mBuffs.end(buff)) return;
-    removeIcon(buff.status.kind);
+    if (const auto icon = mIcons.find(buff.status.kind);
+        icon != mIcons.end() && icon->second.tag == buff.status.tag) {
+        removeIcon(buff.status.kind);
+        mBuffs.each([&](const Buff& other) {
+            if (other.status.kind == buff.status.kind) showIcon(other.status);
+        });
+    }
     if (buff.back) buff.back->remove();
     refresh();
     mHost.statusEnds(buff.status);
@@ -80,11 +85,12 @@ std::vector<StatChange> TowerBuff::changes() const {
 
 // --- Effects ---
 
-void TowerBuff::showIcon(StatusKind kind, const std::string& effect) {
-    if (mIcons.contains(kind)) return;
-    const auto icon = createCCSEffect(effect);
+void TowerBuff::showIcon(const Status& status) {
+    const StatusKind kind = status.kind;
+    if (ON_BODY.has(kind) || mIcons.contains(kind)) return;
+    const auto icon = createCCSEffect(status.effect);
     if (!icon) return;
-    const EffectRow& row = tables().MonsterEffectCsv.at(effect);
+    const EffectRow& row = tables().MonsterEffectCsv.at(status.effect);
     icon->onMovement([this, kind, once = row.Type == EffectType::Once](Armature& shown, Movement movement,
                                                                        const std::string&) {
         if (movement == Movement::Start) return;
@@ -105,19 +111,20 @@ void TowerBuff::showIcon(StatusKind kind, const std::string& effect) {
                                                              : Point{};
     icon->setPosition(at + Point{offset(slot), 0});
     mHost.display.front->add(icon, 1);
-    mIcons[kind] = {icon, slot};
+    mIcons[kind] = {icon, slot, status.tag};
 }
 
 void TowerBuff::removeIcon(StatusKind kind) {
     if (const auto icon = mIcons.extract(kind)) icon.mapped().effect->remove();
 }
 
-void TowerBuff::showBack(Buff& buff, const std::string& effect) {
-    if (buff.back) return;
-    const auto shown = createCCSEffect(effect, {}, [](Armature& played, Movement movement, const auto&) {
+void TowerBuff::showBack(Buff& buff) {
+    if (ON_BODY.has(buff.status.kind) || buff.back) return;
+    const auto end = [](Armature& played, Movement movement, const std::string&) {
         if (movement == Movement::Complete) played.remove();
-    });
+    };
+    const auto shown = createCCSEffect(buff.status.intervalEffect, {}, end);
     if (!shown) return;
     mHost.node->add(shown, -1);
-    buff.back = shown;
+    buff.back = shown.get();
 }

@@ -52,15 +52,16 @@ private:
     struct Buff : HeldStatus {
         using HeldStatus::HeldStatus;
         int loops = 1;
-        Ref<Node> back{}; ///< effect behind the character
+        Weak<Node> back{}; ///< effect behind the character
     };
-    /// Above or below the character. All statuses of a kind share one, and the first that ends takes it.
+    /// Above or below the character. Of several statuses of a kind one shows, and then the next.
     struct Icon {
         Ref<Node> effect;
-        int slot; ///< its place in the row of icons, from 1; 0 when it stands apart
+        int slot;        ///< its place in the row of icons, from 1; 0 when it stands apart
+        std::string tag; ///< of the status that it shows
     };
-    void showIcon(StatusKind kind, const std::string& effect);
-    void showBack(Buff& buff, const std::string& effect);
+    void showIcon(const Status& status);
+    void showBack(Buff& buff);
     void removeIcon(StatusKind kind);
     void end(Buff& buff);
     void refresh();

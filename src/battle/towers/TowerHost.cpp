@@ -42,8 +42,8 @@ void TowerHost::playTowerSkillAnimation() {
 }
 
 void TowerHost::stopSkill() {
-    if (isTaken()) return;
-    if (isCasting()) mState = TowerState::Standing;
+    if (!isCasting()) return;
+    mState = TowerState::Standing;
     mSustained = false;
     mCount = toUnits(getCD());
     skillFlag = SkillFlag::Idle;

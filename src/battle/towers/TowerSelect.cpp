@@ -9,11 +9,14 @@
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
 
+namespace {
+constexpr float AWAY = CELL + 20; ///< from the middle of the chosen cell to that of the menu
+}
+
 TowerSelect::TowerSelect(Battle& battle) : chooseEff(load(CCBResource::Effect::CHOOSE)), mBattle(battle) {
     const auto team = account().player.getMainTowerTeam();
     mRow = load(CCBResource::UI::TOWERBUILD(std::max<size_t>(team.size(), 1)));
     mRow->setAnchor({0.5f, 0.5f});
-    mRow->setPosition(0, 2 * CELL + 20);
     for (size_t i = 0; i < team.size(); ++i) addIcon(*team[i], mRow->get<Node>(text("TowerBuild", i + 1)));
     mMenu->add(mRow);
     mMenu->setVisible(false);
@@ -59,7 +62,7 @@ void TowerSelect::showTowerSelect(Grid& grid) {
 
     // Above the cell, or below it where there is no room, and not beyond the edges.
     const float half = mRow->size().width / 2, right = engine().window().width - half;
-    mMenu->setPosition(std::clamp(at.x, half, right), at.y - CELL * (grid.gridY >= 10 ? 3 : 1));
+    mMenu->setPosition(std::clamp(at.x, half, right), at.y + (grid.gridY >= 10 ? -AWAY : AWAY));
     mMenu->setVisible(true);
     mMenu->setScale(0.7f);
     mMenu->run(easeBackOut(scaleTo(0.15, 1)));

@@ -71,7 +71,7 @@ void TowerSell::showTowerSell(Tower& chosen) {
 
 void TowerSell::showDrag(float inwards) {
     if (const auto old = std::exchange(mDrag, nullptr)) old->remove();
-    if (mTower->isFullyRaised() && mTower->canUseSkill())
+    if (mTower->isReadyToCast())
         mDrag = showDraggingFinger(*mMenu, {{}, {inwards * 1.4f * CELL, 0.6f * CELL}});
 }
 
@@ -91,5 +91,6 @@ void TowerSell::refresh() {
     upBtn->TowerUpgradePrice.setText(text(shown->getUpgradePrice()));
     upBtn->Topgrade.setVisible(last);
     mSellButton->TowerSellPrice.setText(text(shown->getSellPrice()));
+    mBar->setVisible(last); // only then it gathers power
     mBar->get<ProgressTimer>(1).setPercentage(float(shown->getNowPower()));
 }
