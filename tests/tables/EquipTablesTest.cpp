@@ -17,7 +17,6 @@ HeldInputs bag(const std::map<std::string, int>& items) {
 }
 
 TEST(EquipTables, ChainsOnlyMakeStronger) {
-    ASSERT_EQ(tables().EquipCsv.size(), 765u);
     size_t targets = 0;
     for (const EquipRow& piece : tables().EquipCsv) {
         SCOPED_TRACE(piece.ID);
@@ -51,7 +50,8 @@ TEST(EquipTables, ChainsOnlyMakeStronger) {
             EXPECT_EQ(input.count > 0, input.kind != EquipInput::None);
         }
     }
-    EXPECT_EQ(targets, 765u - 45) << "all but the first pieces are the target of one other";
+    EXPECT_EQ(targets, tables().EquipCsv.size() - 3 * heroTypes().size())
+        << "all but the first pieces are the target of one other";
 }
 
 TEST(EquipTables, StatsGrowWithTheLevel) {

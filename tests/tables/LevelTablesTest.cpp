@@ -7,7 +7,6 @@
 using testing::ElementsAre;
 
 TEST(LevelTables, LevelsFollowTheirKind) {
-    ASSERT_EQ(tables().TollgateScv.size(), 376u);
     std::map<std::pair<int, TollgateType>, int> lastScore;
     for (const TollgateRow& level : tables().TollgateScv) {
         if (level.ID == 0 || isEndlessLevel(level.ID)) continue;
@@ -49,18 +48,15 @@ TEST(LevelTables, LevelsOpenAfterOthers) {
 
 TEST(LevelTables, EveryDropIsKnownAndCanBeFound) {
     std::map<std::string, std::vector<int>> levels;
-    size_t filled = 0;
     for (const TollgateRow& level : tables().TollgateScv)
         for (size_t i = 0; i < 3; ++i) {
             const std::string& drop = level.NormalDrop[i];
             EXPECT_EQ(level.Probability[i], drop.empty() ? 0 : 10000) << level.ID;
             if (drop.empty()) continue;
-            ++filled;
             levels[drop].push_back(level.ID);
             EXPECT_TRUE(tables().TollgateDrop.find(drop)) << drop;
             EXPECT_TRUE(i == 0 || !level.NormalDrop[i - 1].empty()) << level.ID;
         }
-    EXPECT_EQ(filled, 341u);
     EXPECT_THAT(levels["T0101_pi"], ElementsAre(3, 15, 28, 40, 52, 65, 78));
     EXPECT_THAT(levels["T1001_pi"], ElementsAre(2012, 2030, 2040, 2065));
     EXPECT_THAT(levels["DJ015"], ElementsAre(21002, 22002, 22002));
@@ -102,7 +98,6 @@ TEST(LevelTables, NamedRowsHoldTheirValues) {
     EXPECT_EQ(tables().MissionCsv.at("").type, MissionType::None);
     EXPECT_EQ(tables().MissionCsv.at("TG021").type, MissionType::UseTowerSkills);
     EXPECT_TRUE(tables().ToolCsv.find(tables().BonusCsv.at("Bonus4").BonusToolID));
-    EXPECT_EQ(tables().RoadGridConfig.size(), 40u);
     EXPECT_EQ(tables().RoadGridConfig.at("rg6").Effect, 10);
     EXPECT_EQ(tables().RoadGridConfig.at("rg7_4").Effect, 0.55);
     EXPECT_EQ(tables().RoadGridConfig.find("rg9"), nullptr);

@@ -61,7 +61,6 @@ TEST(MetaTables, TasksCountOneKindOfMonster) {
 TEST(MetaTables, AchievementsHaveThreeLevels) {
     std::set<int> groups;
     for (const AchievementRow& row : tables().AchievementCsv) groups.insert(row.GroupID);
-    EXPECT_EQ(groups.size(), 37u);
     for (const int group : groups)
         for (int level = 1; level <= 3; ++level)
             EXPECT_TRUE(tables().AchievementCsv.find({group, level})) << group;

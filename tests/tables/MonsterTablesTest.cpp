@@ -21,13 +21,6 @@ void expectEffects(std::initializer_list<std::string> effects) {
     for (const std::string& id : effects)
         EXPECT_TRUE(id.size() <= 1 || tables().MonsterEffectCsv.find(id)) << "no effect " << id;
 }
-
-/// How often each value of a column occurs.
-template <class Rows, class Column> auto counts(const Rows& rows, Column column) {
-    std::map<std::decay_t<std::invoke_result_t<Column, decltype(*rows.begin())>>, int> result;
-    for (const auto& row : rows) ++result[std::invoke(column, row)];
-    return result;
-}
 }
 
 TEST(Table, WordsAreEnumerators) {
@@ -52,10 +45,8 @@ TEST(MonsterTables, MonstersGrowWithTheirLevel) {
 }
 
 TEST(MonsterTables, EveryMonsterWalksAndHasItsCounters) {
-    std::set<std::string> models;
     for (const MonsterRow& row : tables().MonsterCsv) {
         SCOPED_TRACE(row.ID);
-        models.insert(row.ModelID);
         EXPECT_TRUE(row.ModelFile.ends_with(armatureFile("", row.ModelID)));
         EXPECT_GT(row.Cost, 0) << "the goal takes no other hurt";
         for (const int trait : {row.BeiKe, row.JianSu, row.FanYin, row.XuanYun, row.KeBuff}) {
@@ -72,21 +63,14 @@ TEST(MonsterTables, EveryMonsterWalksAndHasItsCounters) {
                      && skill->CoolDown <= 15;
         EXPECT_TRUE(walks);
     }
-    EXPECT_EQ(models.size(), 96u);
-    EXPECT_THAT(counts(tables().MonsterCsv, &MonsterRow::Type),
-                ElementsAre(std::pair(MonsterType::Normal, 55), std::pair(MonsterType::Elite, 49),
-                            std::pair(MonsterType::Boss, 45)));
     EXPECT_EQ(monster("M00314").skills().size(), 3u) << "what follows the last separator does not count";
     EXPECT_EQ(monster("M00609").IsFlight, FlightType::GroundBoss);
     EXPECT_EQ(monster("M00101").right.x, -1);
 }
 
 TEST(MonsterTables, SkillsCanBeCast) {
-    ASSERT_EQ(tables().MonsterSkillCsv.size(), 63u);
-    std::set<std::string> icons;
     for (const MonsterSkillRow& skill : tables().MonsterSkillCsv) {
         SCOPED_TRACE(skill.ID);
-        icons.insert(skill.Icon);
         expectEffects(
             {skill.CasterFrontEffect, skill.CasterBackEffect, skill.TargetEffect, skill.TargetEffect02});
         for (const std::string& effect : splitList(skill.IdleEffect)) expectEffects({effect});
@@ -100,49 +84,35 @@ TEST(MonsterTables, SkillsCanBeCast) {
         // The attack interval is divided by 1 + Delta.
         EXPECT_TRUE(skill.BuffProperty != StatusKind::Speed || skill.Delta > -1);
     }
-    EXPECT_EQ(icons.size(), 27u) << "26 and none";
 }
 
 TEST(MonsterTables, HandbookShowsFamilies) {
     const auto families = monsterFamilies();
-    ASSERT_EQ(families.size(), 34u);
-    size_t listed = 0;
+    ASSERT_GT(families.size(), 4u);
     std::set<int> classes;
     for (const auto& family : families) {
-        listed += family.size();
         EXPECT_LE(family.size(), 3u) << family[0]->ID;
         EXPECT_TRUE(classes.insert(family[0]->Class).second) << family[0]->ID << " stands in two places";
     }
-    EXPECT_EQ(listed, 73u);
     EXPECT_THAT(ids(families[0]), ElementsAre("M00001", "M00004"));
     EXPECT_THAT(ids(families[4]), ElementsAre("M00101", "M00102", "M00103"));
 }
 
 TEST(MonsterTables, EndlessRunsHaveMonstersOfEachKindAndTier) {
-    const std::map<std::string_view, std::array<size_t, 3>> sizes{
-        {"Normal", {8, 9, 8}}, {"Elite", {8, 9, 8}}, {"Boss", {4, 5, 4}}, {"Eboss", {1, 1, 1}}};
-    for (const auto& [kind, tiers] : sizes)
-        for (int tier = 1; tier <= 3; ++tier)
-            EXPECT_EQ(endlessPool(kind, tier).size(), tiers[size_t(tier - 1)]) << kind << tier;
+    for (const char* kind : {"Normal", "Elite", "Boss", "Eboss"})
+        for (int tier = 1; tier <= 3; ++tier) EXPECT_FALSE(endlessPool(kind, tier).empty()) << kind << tier;
     EXPECT_THAT(ids(endlessPool("Boss", 2)), ElementsAre("M00203", "M00206", "M00209", "M00212", "M00215"));
     EXPECT_THAT(ids(endlessPool("Eboss", 3)), ElementsAre("M00314"));
 }
 
 TEST(MonsterTables, EffectsHavePictureOrSound) {
-    ASSERT_EQ(tables().MonsterEffectCsv.size(), 283u);
-    std::set<std::string> armatures;
     for (const EffectRow& effect : tables().MonsterEffectCsv) {
         SCOPED_TRACE(effect.ID);
         EXPECT_EQ(effect.Path.empty(), effect.Name.empty());
         EXPECT_TRUE(!effect.Path.empty() || !effect.Sound.empty());
         EXPECT_TRUE(effect.SoundEvent.empty() || !effect.Sound.empty());
         EXPECT_EQ(effect.AttachType == AttachPlace::Bone, !effect.AttachBone.empty());
-        if (!effect.Path.empty()) armatures.insert(effect.file());
     }
-    EXPECT_EQ(armatures.size(), 262u);
-    EXPECT_THAT(counts(tables().MonsterEffectCsv, &EffectRow::Type),
-                ElementsAre(std::pair(EffectType::None, 2), std::pair(EffectType::Once, 235),
-                            std::pair(EffectType::Loop, 46)));
 
     const auto& effects = tables().MonsterEffectCsv;
     EXPECT_EQ(effects.at("Fire_Hit").file(), "Eff/All/eff_Hit_Fire/eff_Hit_Fire.ExportJson");
@@ -152,28 +122,18 @@ TEST(MonsterTables, EffectsHavePictureOrSound) {
 }
 
 TEST(MonsterTables, ObstaclesFillTheirCells) {
-    ASSERT_EQ(tables().BlockCsv.size(), 177u);
-    std::set<std::string> armatures;
     for (const ObstacleRow& block : tables().BlockCsv) {
         SCOPED_TRACE(block.ID);
         EXPECT_EQ(block.GridNumber, block.Width / 80 * (block.Height / 80));
         expectEffects({block.Animation1, block.Animation2, block.HitEffect});
         EXPECT_TRUE(block.AfterSkill.size() <= 1 || tables().AfterSkill.find(block.AfterSkill));
         EXPECT_TRUE(block.FriendlyArmy.empty() || tables().BlockInteraction.find(block.FriendlyArmy));
-        if (block.IsInteractionOrNot != BlockKind::Plain) armatures.insert(block.file());
         if (block.IsInteractionOrNot < BlockKind::Lever) continue;
         // Levers and traps sound by the effect of their own id.
         const EffectRow* sound = tables().MonsterEffectCsv.find(block.ID);
         EXPECT_TRUE(sound && !sound->Sound.empty());
         EXPECT_TRUE(block.Animation2.empty() == (block.IsInteractionOrNot == BlockKind::Lever));
     }
-    EXPECT_EQ(armatures.size(), 28u);
-    const auto kinds = counts(tables().BlockCsv, &ObstacleRow::IsInteractionOrNot);
-    EXPECT_THAT(std::vector(kinds.begin(), kinds.end()),
-                ElementsAre(std::pair(BlockKind::Plain, 142), std::pair(BlockKind::Interactive, 7),
-                            std::pair(BlockKind::Fortress, 6), std::pair(BlockKind::Trigger, 2),
-                            std::pair(BlockKind::Lever, 3), std::pair(BlockKind::Bomb, 9),
-                            std::pair(BlockKind::Spring, 3), std::pair(BlockKind::Rock, 5)));
     EXPECT_EQ(tables().BlockCsv.at("").ModelID, "") << "a row like any other";
 
     const std::map<std::string_view, int> hp{{"Level1_2x2ob7", 50 + 900 * 3},

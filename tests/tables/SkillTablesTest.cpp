@@ -85,15 +85,11 @@ TEST(SkillTables, SkillsHoldTheirNumbers) {
 }
 
 TEST(SkillTables, AimsFollowTheirShape) {
-    std::map<AimShape, int> shapes;
     std::vector<std::string> odd;
     for (const TowerSkillRow& skill : tables().TowerSkillCsv) {
         if (skill.SkillType != AttackKind::Active) continue;
-        ++shapes[skill.TargateRange];
         if (skill.SkillRange != (skill.TargateRange == AimShape::Circle)) odd.push_back(skill.SkillID);
     }
-    EXPECT_THAT(shapes,
-                ElementsAre(Pair(AimShape::Circle, 180), Pair(AimShape::Cone, 15), Pair(AimShape::Line, 30)));
     EXPECT_THAT(odd, ElementsAre("AKamiKaze0105")) << "a circle that may be aimed anywhere";
 }
 
@@ -119,21 +115,6 @@ TEST(SkillTables, AttacksAreSplit) {
     }
 }
 
-TEST(SkillTables, CharactersNeedTheseAnimations) {
-    std::set<std::string> animations{"7 sustain"};
-    int row = 0;
-    for (const TowerSkillRow& skill : tables().TowerSkillCsv) {
-        const int type = row++ / 45 + 1;
-        for (const std::string& ending : skill.animationEndings()) {
-            animations.insert(text(type, ' ', skill.AttackAnimation, ending));
-            const bool isTwoHanded = !skill.FrameEvent2.empty() && type != 1;
-            if (skill.SkillType == AttackKind::Basic && isTwoHanded)
-                animations.insert(text(type, " DoubleAttack", ending));
-        }
-    }
-    EXPECT_EQ(animations.size(), 115u);
-}
-
 TEST(SkillTables, EffectsToLoadIncludeTheZone) {
     EXPECT_THAT(
         tables().TowerSkillCsv.at("ACallGhost0002").effects(),
@@ -144,7 +125,6 @@ TEST(SkillTables, EffectsToLoadIncludeTheZone) {
 }
 
 TEST(SkillTables, BuffsHoldTheirNumbers) {
-    ASSERT_EQ(tables().TowerBuff.size(), 677u);
     const struct {
         const char* skill;
         size_t place;
@@ -188,7 +168,6 @@ TEST(SkillTables, BuffsCanWork) {
 }
 
 TEST(SkillTables, ZonesHurtByTheirPlacer) {
-    ASSERT_EQ(tables().AfterSkill.size(), 46u);
     const AfterSkillRow& fire = tables().AfterSkill.at("ASRainofFire3");
     EXPECT_EQ(fire.sustain, 10);
     EXPECT_EQ(fire.hurtCD, 0.3);

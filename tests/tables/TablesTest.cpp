@@ -4,7 +4,8 @@
 
 using testing::ElementsAre;
 
-TEST(Tables, HaveTheirRows) {
+/// More may come at any time.
+TEST(Tables, HaveAtLeastTheirRows) {
     const std::map<std::string_view, size_t> rows{
         {"RadarChart", 11},       {"NameCsv", 121},          {"ActiveRewardCsv", 5},
         {"TowerUpgrade", 60},     {"ChargePointCsv", 20},    {"BlockInteraction", 1},
@@ -30,8 +31,8 @@ TEST(Tables, HaveTheirRows) {
     };
     std::map<std::string_view, size_t> found;
     for (const AnyTable* table : tables().all()) found[table->name()] = table->size();
-    EXPECT_EQ(found, rows);
-    EXPECT_EQ(tables().WaveCsv.keys().size(), 190u);
+    for (const auto& [table, least] : rows) EXPECT_GE(found[table], least) << table;
+    EXPECT_GE(tables().WaveCsv.keys().size(), 190u);
 }
 
 namespace {
@@ -89,7 +90,6 @@ TEST(Tables, NameOnlyRowsThatExist) {
 
 TEST(Tables, IndexWhatLevelsDrop) {
     const auto& levels = tables().DropTollgateMap;
-    EXPECT_EQ(levels.size(), 257u);
     EXPECT_THAT(levels.at("T0101_pi"), ElementsAre(3, 15, 28, 40, 52, 65, 78));
     EXPECT_THAT(levels.at("DJ015"), ElementsAre(21002, 22002, 22002));
     EXPECT_FALSE(levels.contains("T1601_pi"));

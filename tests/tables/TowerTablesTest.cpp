@@ -5,7 +5,6 @@
 using testing::ElementsAre;
 
 TEST(TowerTables, EvolutionOnlyMakesStronger) {
-    ASSERT_EQ(tables().TowerCsv.size(), 150u);
     for (int type = 1; type <= 15; ++type)
         for (int step = 1; step <= 10; ++step) {
             const TowerRow& tower = tables().TowerCsv.at(towerID(type, step));
@@ -49,7 +48,6 @@ TEST(TowerTables, TowersGrowAndCost) {
 }
 
 TEST(TowerTables, BondsNameTheirTowers) {
-    ASSERT_EQ(tables().fateCsv.size(), 38u);
     for (const FateRow& bond : tables().fateCsv) {
         SCOPED_TRACE(bond.ID);
         std::string towers;
@@ -71,7 +69,6 @@ TEST(TowerTables, BondsNameTheirTowers) {
 }
 
 TEST(TowerTables, EveryTypeCountersOneClass) {
-    ASSERT_EQ(tables().Restrain.size(), 22u);
     std::vector<int> all;
     for (int trait = 1; trait <= 6; ++trait)
         for (const int type : counterTypes(trait)) all.push_back(type);

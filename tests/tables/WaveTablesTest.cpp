@@ -37,33 +37,26 @@ TEST(WaveTables, MonstersKeepTheirDistance) {
 }
 
 TEST(WaveTables, GroupsNameMonsters) {
-    ASSERT_EQ(tables().MonsterGroupCsv.size(), 414u);
-    std::array<int, 4> sizes{};
-    std::set<std::string> named, missing;
+    std::set<std::string> missing;
     for (const MonsterGroupRow& group : tables().MonsterGroupCsv) {
         SCOPED_TRACE(group.ID);
         size_t runs = 0;
         while (runs < 3 && !group.runs[runs].id.empty()) ++runs;
-        ++sizes[runs];
         for (size_t i = 0; i < 3; ++i) {
             const MonsterRun& run = group.runs[i];
             EXPECT_EQ(run.count > 0 && run.space > 0 && run.gap > 0, i < runs);
             EXPECT_EQ(run.count || run.space || run.gap, i < runs);
             if (i >= runs) continue;
-            named.insert(run.id);
             if (!tables().MonsterCsv.find(run.id)) missing.insert(group.ID);
             // Groups of a world draw on its own monsters and the shared ones; G9 and tests on all.
             const char world = group.ID[1];
             EXPECT_TRUE(world < '1' || world > '4' || run.id[3] == '0' || run.id[3] == world) << run.id;
         }
     }
-    EXPECT_THAT(sizes, ElementsAre(1, 212, 171, 30));
-    EXPECT_EQ(named.size(), 129u);
     EXPECT_THAT(missing, ElementsAre("G39906", "G90009", "G90017", "G90024", "Gtest10", "Gtest11"));
 }
 
 TEST(WaveTables, EveryEndlessWaveMayDropAChest) {
-    ASSERT_EQ(tables().EndlessConfig.size(), 251u);
     for (const EndlessConfigRow& wave : tables().EndlessConfig) EXPECT_EQ(wave.Prob, wave.WaveID ? 10000 : 0);
 }
 
