@@ -90,6 +90,11 @@ Motion readMotion(const Line& line) {
 }
 
 void readPart(std::vector<Part>& parts, const Line& line) {
+    static const std::map<std::string, double Part::*> NUMBERS{{"size", &Part::size},
+                                                               {"turn", &Part::turn},
+                                                               {"alpha", &Part::alpha},
+                                                               {"wide", &Part::wide},
+                                                               {"tall", &Part::tall}};
     auto found =
         std::find_if(parts.begin(), parts.end(), [&](const Part& p) { return p.name == line.words[0]; });
     Part part = found == parts.end() ? Part() : *found;
@@ -100,16 +105,8 @@ void readPart(std::vector<Part>& parts, const Line& line) {
         const std::string& word = line.words[i];
         if (word == "at")
             part.x = line.number(++i), part.y = line.number(++i);
-        else if (word == "size")
-            part.size = line.number(++i);
-        else if (word == "turn")
-            part.turn = line.number(++i);
-        else if (word == "alpha")
-            part.alpha = line.number(++i);
-        else if (word == "wide")
-            part.wide = line.number(++i);
-        else if (word == "tall")
-            part.tall = line.number(++i);
+        else if (const auto number = NUMBERS.find(word); number != NUMBERS.end())
+            part.*number->second = line.number(++i);
         else if (word == "on")
             part.on = line.word(++i);
         else if (word == "above" || word == "below")

@@ -73,17 +73,16 @@ std::string variableLength(uint32_t number) {
     return out;
 }
 
-/// The score as a MIDI file, played so many times; `length` gets its ticks for one time.
-std::string midi(const Line& score, double beats, int times, int& length) {
+/// What one instrument plays, one word an eighth.
+struct Voice {
+    const Line* line;
+    std::vector<std::string> steps;
+};
+
+/// The voices of a score, with the notes of its patterns in their place.
+std::vector<Voice> voicesOf(const Line& score) {
+    std::vector<Voice> voices;
     std::map<std::string, std::vector<std::string>> patterns;
-    std::vector<Event> events;
-    const auto add = [&](int time, std::initializer_list<int> bytes) {
-        events.push_back({time, std::string(bytes.begin(), bytes.end())});
-    };
-    length = 0;
-    int channel = -1;
-    // What each voice plays, one word an eighth.
-    std::vector<std::pair<const Line*, std::vector<std::string>>> voices;
     for (const Line& line : score.below) {
         const bool pattern = line.words.size() > 1 && line.words[1] == "=", more = line.words[0] == "+";
         std::vector<std::string> steps;
@@ -97,12 +96,20 @@ std::string midi(const Line& score, double beats, int times, int& length) {
         if (pattern)
             patterns[line.words[0]] = steps;
         else if (more && !voices.empty())
-            voices.back().second.insert(voices.back().second.end(), steps.begin(), steps.end());
+            voices.back().steps.insert(voices.back().steps.end(), steps.begin(), steps.end());
         else
-            voices.emplace_back(&line, steps);
+            voices.push_back({&line, steps});
     }
-    for (const auto& [line, steps] : voices) length = std::max(length, int(steps.size()) * TICKS);
+    return voices;
+}
 
+/// Voices of this length in ticks as a MIDI file, played so many times.
+std::string midi(const std::vector<Voice>& voices, int length, double beats, int times) {
+    std::vector<Event> events;
+    const auto add = [&](int time, std::initializer_list<int> bytes) {
+        events.push_back({time, std::string(bytes.begin(), bytes.end())});
+    };
+    int channel = -1;
     for (const auto& [line, steps] : voices) {
         const bool drums = line->words[0] == "drums";
         if (!drums && ++channel == DRUMS) ++channel;
@@ -136,6 +143,43 @@ std::string midi(const Line& score, double beats, int times, int& length) {
     return "MThd" + bigEndian(6, 4) + bigEndian(0, 2) + bigEndian(1, 2) + bigEndian(TICKS * 2, 2) + "MTrk"
            + bigEndian(uint32_t(track.size()), 4) + track;
 }
+
+/// Each line of an effect is a layer; they sound together.
+void mixLayers(const Line& effect, const Scratch& out) {
+    std::vector<std::unique_ptr<Scratch>> layers;
+    std::string mixed;
+    for (const Line& line : effect.below) {
+        layers.push_back(std::make_unique<Scratch>(out.path, text("-", layers.size(), ".wav")));
+        run("sox -R -n -r 44100 -c 1 -b 16 " + layers.back()->quoted() + " " + join(line.words));
+        mixed += layers.back()->quoted() + " ";
+    }
+    run(text("sox -R ", layers.size() > 1 ? "-m " : "", mixed, out.quoted(), " gain -n -4"));
+}
+
+void playScore(const Line& score, const Scratch& out) {
+    const bool loop = score.words[1] == "loop";
+    const double beats = score.number(2);
+    const std::vector<Voice> voices = voicesOf(score);
+    size_t eighths = 0;
+    for (const Voice& voice : voices) eighths = std::max(eighths, voice.steps.size());
+    const Scratch song(out.path, ".mid"), played(out.path, "-played.wav");
+    writeFile(song.path, midi(voices, int(eighths) * TICKS, beats, loop ? 2 : 1));
+    run(text("fluidsynth -ni -q -g 0.7 -r 44100 -F ", played.quoted(), " ", SOUND_FONT, " ", song.quoted()));
+    if (!loop)
+        return run(text("sox -R ", played.quoted(), " ", out.quoted(),
+                        " reverse silence 1 0.05 0.1% fade t 0.3 reverse"));
+
+    // The second pass of a loop begins with the echo of the first. Its last moment passes into what sounded
+    // before the first one, so that the loop joins.
+    constexpr double JOIN = 0.01;
+    const double seconds = double(eighths) * 30 / beats;
+    const Scratch cut(out.path, "-cut.wav"), lead(out.path, "-lead.wav");
+    run(text("sox -R ", played.quoted(), " ", cut.quoted(), " trim ", seconds, " ", seconds, " fade t 0 ",
+             seconds, " ", JOIN));
+    run(text("sox -R ", played.quoted(), " ", lead.quoted(), " trim ", seconds - JOIN, " ", JOIN, " fade t ",
+             JOIN, " pad ", seconds - JOIN));
+    run(text("sox -R -m -v 1 ", cut.quoted(), " -v 1 ", lead.quoted(), " ", out.quoted()));
+}
 }
 
 std::string Sound::content() const {
@@ -145,53 +189,15 @@ std::string Sound::content() const {
 }
 
 double Sound::excess(const Wave& heard) const {
-    const bool isMusic = score.words.size() > 2;
-    return isMusic ? heard.loudness(heard.seconds()) - MUSIC : heard.loudness(0.1) - score.number(1);
+    return isMusic() ? heard.loudness(heard.seconds()) - MUSIC : heard.loudness(0.1) - score.number(1);
 }
 
 void Sound::write(const fs::path& mp3) const {
-    const Scratch wave(mp3, ".wav");
-    if (score.words.size() < 3) {
-        // Each line is a layer; they sound together.
-        std::vector<std::unique_ptr<Scratch>> layers;
-        std::string mixed;
-        for (const Line& line : score.below) {
-            layers.push_back(std::make_unique<Scratch>(mp3, text("-", layers.size(), ".wav")));
-            run("sox -n -r 44100 -c 1 -b 16 " + layers.back()->quoted() + " " + join(line.words));
-            mixed += layers.back()->quoted() + " ";
-        }
-        const Scratch mix(mp3, "-mix.wav");
-        run(text("sox ", layers.size() > 1 ? "-m " : "", mixed, mix.quoted(), " gain -n -4"));
-        const Wave heard(mix.path, 1);
-        const double gain = std::min(-excess(heard), PEAK - heard.peak());
-        run(text("sox ", mix.quoted(), " ", wave.quoted(), " gain ", gain));
-    } else {
-        const bool loop = score.words[1] == "loop";
-        const double beats = score.number(2);
-        const Scratch song(mp3, ".mid"), played(mp3, "-played.wav");
-        int ticks = 0;
-        writeFile(song.path, midi(score, beats, loop ? 2 : 1, ticks));
-        run(text("fluidsynth -ni -q -g 0.7 -r 44100 -F ", played.quoted(), " ", SOUND_FONT, " ",
-                 song.quoted()));
-        // The second pass of a loop begins with the echo of the first.
-        const double seconds = ticks * 60. / beats / (TICKS * 2);
-        const Scratch cut(mp3, "-cut.wav"), lead(mp3, "-lead.wav"), joined(mp3, "-joined.wav");
-        if (loop) {
-            // The last moment passes into what sounded before the first one, so that the loop joins.
-            constexpr double JOIN = 0.01;
-            run(text("sox ", played.quoted(), " ", cut.quoted(), " trim ", seconds, " ", seconds,
-                     " fade t 0 ", seconds, " ", JOIN));
-            run(text("sox ", played.quoted(), " ", lead.quoted(), " trim ", seconds - JOIN, " ", JOIN,
-                     " fade t ", JOIN, " pad ", seconds - JOIN));
-            run(text("sox -m -v 1 ", cut.quoted(), " -v 1 ", lead.quoted(), " ", joined.quoted()));
-        } else {
-            run(text("sox ", played.quoted(), " ", joined.quoted(),
-                     " reverse silence 1 0.05 0.1% fade t 0.3 reverse"));
-        }
-        const Wave heard(joined.path, 2);
-        const double gain = std::min(-excess(heard), PEAK - heard.peak());
-        run(text("sox ", joined.quoted(), " ", wave.quoted(), " gain ", gain));
-    }
+    const Scratch made(mp3, "-made.wav"), wave(mp3, ".wav");
+    isMusic() ? playScore(score, made) : mixLayers(score, made);
+    const Wave heard(made.path, isMusic() ? 2 : 1);
+    const double gain = std::min(-excess(heard), PEAK - heard.peak());
+    run(text("sox -R ", made.quoted(), " ", wave.quoted(), " gain ", gain));
     run(text("lame --quiet -V 5 ", wave.quoted(), " '", mp3.string(), "'"));
 }
 

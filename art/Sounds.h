@@ -7,6 +7,7 @@ struct Sound {
     std::string file; ///< without ending: "music/Main_BGM"
     Line score;
 
+    bool isMusic() const { return score.words.size() > 2; } ///< "NAME loop BEATS" instead of "NAME LOUDNESS"
     /// All that it depends on.
     std::string content() const;
     /// How much louder this is than it shall be, in dB.

@@ -37,16 +37,13 @@ void bakeAtlases(Baker& baker, const fs::path& root, const fs::path& data, const
     }
 }
 
-void bakeFigures(Baker& baker, const fs::path& root, const fs::path& data, bool pictures) {
+void bakeFigures(Baker& baker, const fs::path& root, const fs::path& data) {
     const Figures figures = readFigures(root);
     for (const Density density : DENSITIES)
         for (const auto& [file, json] : figures.files) {
             const fs::path out = data / text("armature", density.ending) / (file + ".ExportJson");
-            baker.add(out, json, [out, &json = json] { writeFile(out, json); });
+            baker.add(out, json, [out, json] { writeFile(out, json); });
         }
-    baker.run();
-    if (!pictures) return;
-
     bakeAtlases(baker, root, data, "armature", figures.atlases);
 }
 
@@ -92,15 +89,13 @@ void bakeFont(Baker& baker, const fs::path& data) {
 }
 }
 
-/// bake ROOT DATA [data]: makes all art in the folder DATA; with "data" only what no picture is needed for.
+/// bake ROOT DATA: makes all art in the folder DATA.
 int main(int count, char** words) {
     try {
-        if (count < 3) throw std::runtime_error("bake ROOT DATA [data]");
+        if (count != 3) throw std::runtime_error("bake ROOT DATA");
         const fs::path root = words[1], data = words[2];
         Baker baker(data / "baked.json");
-        const bool all = count < 4;
-        bakeFigures(baker, root, data, all);
-        if (!all) return 0;
+        bakeFigures(baker, root, data);
         bakePictures(baker, root, data);
         bakeAtlases(baker, root, data, "plist", readGear(root));
         bakeSounds(baker, root, data);
