@@ -25,12 +25,9 @@ public:
         Label& NextWaveGold = member("NextWaveGold"); ///< what calling it earns now
         Node& NewMonsterNode = member("NewMonsterNode");
 
-        // Tools and the fever
+        // Tools, whose buttons ToolManager finds by their numbers, and the fever
         Node &LeftButtonNode = member("LeftButtonNode"), &Disable1 = member("Disable1");
         Node &RightButtonNode = member("RightButtonNode"), &Disable2 = member("Disable2");
-        Button &Skill_1 = member("Skill_1"), &Skill_2 = member("Skill_2");
-        Node &Skill1CD = member("Skill1CD"), &Skill2CD = member("Skill2CD");
-        Label &SkillQuantity1 = member("SkillQuantity1"), &SkillQuantity2 = member("SkillQuantity2");
         Node& FeverNode = member("FeverNode");
         Button& FeverButton = member("FeverButton");
 

@@ -20,7 +20,7 @@ private:
         Node &TypeUnseen = member("TypeUnseen"), &TypeLand = member("TypeLand");
         Node &ResistBoth = member("ResistBoth"), &ResistP = member("ResistP"), &ResistM = member("ResistM");
         ProgressTimer &Bar1 = member("Bar1"), &Bar2 = member("Bar2"); ///< hit points and speed
-        Node &GreenButton = member("GreenButton"), &RedButton = member("RedButton");
+        Node& GreenButton = member("GreenButton");
     };
     void showNext();
     void close();

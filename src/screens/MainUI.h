@@ -23,7 +23,7 @@ public:
         /// Places of the shortcuts: treasure hunt, shop, daily stamina, packs for beginners, sale.
         Node &xunbao = member("xunbao"), &CCNodeShop = member("CCNodeShop"), &tili = member("tili"),
              &libao = member("libao"), &xianshichuxiao = member("xianshichuxiao");
-        Node &Choose8 = member("Choose8"), &Team = member("Team");
+        Node& Team = member("Team");
         Label& DynamicRewardRedLabel = member("DynamicRewardRedLabel");
     };
     struct Bottom : Layout {

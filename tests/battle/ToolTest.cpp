@@ -8,6 +8,7 @@ class ToolTest : public TowerField {
 protected:
     ToolManager& tools() { return *battle->tools; }
     GameBattleMain::Display& display() { return *battle->hud->display; }
+    void tapTool(int number) { tap(display().get<Node>(text("Skill_", number)).windowPosition()); }
     Battle& begin(int freezes, int slows) {
         account().player.updateBackpack({{"property", {{"DJ202", freezes}, {"DJ003", slows}}}});
         account().guideSteps = {{"Tollgate6", 1}, {"Tollgate14", 1}};
@@ -19,30 +20,30 @@ protected:
 
 TEST_F(ToolTest, FreezesAllForAWhile) {
     begin(150, 0);
-    EXPECT_EQ(display().SkillQuantity2.text(), "99");
+    EXPECT_EQ(display().get<Label>("SkillQuantity2").text(), "99");
     Monster &one = place({200, 680}), &boss = place({400, 680}, "M00106");
     ASSERT_TRUE(boss.isBoss());
     for (Monster* monster : {&one, &boss}) monster->continueMoving();
-    tap(display().Skill_2.windowPosition());
+    tapTool(2);
     EXPECT_FALSE(one.canMove() || boss.canMove());
     EXPECT_EQ(tools().number(ToolManager::Freeze), 149);
     steps(1);
-    EXPECT_FALSE(display().Skill_2.enabled());
+    EXPECT_FALSE(display().get<Button>("Skill_2").enabled());
     seconds(9);
     battle->gamePause();
     seconds(5);
     battle->gameResume();
-    tap(display().Skill_2.windowPosition());
+    tapTool(2);
     EXPECT_EQ(tools().number(ToolManager::Freeze), 149) << "it cools down, but not in a pause";
     seconds(1.1);
-    tap(display().Skill_2.windowPosition());
+    tapTool(2);
     EXPECT_EQ(tools().number(ToolManager::Freeze), 148);
 }
 
 TEST_F(ToolTest, SlowsWavesAndNewcomers) {
     addArt();
     begin(0, 1);
-    tap(display().Skill_1.windowPosition());
+    tapTool(1);
     EXPECT_TRUE(battle->monsters->mSlowTool);
     const Monster& late = place({200, 680});
     EXPECT_TRUE(late.buffExist(StatusKind::SlowByPercentNoColor));
@@ -73,7 +74,7 @@ TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
     EXPECT_GT(given, 0) << "a new player tries what the lesson shows";
     for (int i = 0; i < given; ++i) account().game.addUseProp("DJ202");
     const auto pressTool = [&](const std::string& answer) {
-        tap(battle.hud->display->Skill_2.windowPosition());
+        tap(battle.hud->display->get<Button>("Skill_2").windowPosition());
         EXPECT_TRUE(battle.isPause());
         press(answer);
     };
@@ -119,7 +120,7 @@ TEST_F(ToolShopTest, AnOfferOutlivesItsBattle) {
     for (const char* answer : {"OK", "Cancel"}) {
         const Weak<Battle> battle = field()->battle();
         while (battle->tools->number(ToolManager::Freeze)) account().game.addUseProp("DJ202");
-        tap(battle->hud->display->Skill_2.windowPosition());
+        tap(battle->hud->display->get<Button>("Skill_2").windowPosition());
         field()->flow.restart();
         ASSERT_TRUE(wait([&] { return !battle; }));
         press(answer);

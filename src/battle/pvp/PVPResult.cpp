@@ -22,7 +22,7 @@ struct ResultPanel : Layout {
 };
 
 struct WinPanel : ResultPanel {
-    Node &SLguang = member("SLguang"), &beiguang = member("beiguang");
+    Node& beiguang = member("beiguang");
     Node &ArrowYellow = member("ArrowYellow"), &ArrowBlue = member("ArrowBlue");
     Label &UpNumber1 = member("UpNumber1"), &DownNumber1 = member("DownNumber1"); ///< ranks
     Label& Medalnumber = member("Medalnumber");
