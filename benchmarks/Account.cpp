@@ -1,4 +1,5 @@
 #include "base/Digest.h"
+#include "base/ProgramFolder.h"
 #include "base/TemporaryFolder.h"
 #include "benchmarks/RichPlayer.h"
 #include "engine/Engine.h"
@@ -12,7 +13,7 @@ namespace {
 void apply(benchmark::State& state) {
     const TemporaryFolder folder;
     Engine program({folder});
-    program.files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+    program.files.addSearchPath(programFolder() / "data");
     loadTables(program.files);
     const auto log = redirectLog([](std::string_view) {});
     const std::string data = everything().dump(),

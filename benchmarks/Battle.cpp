@@ -1,4 +1,5 @@
 #include "src/battle/Battle.h"
+#include "base/ProgramFolder.h"
 #include "base/TemporaryFolder.h"
 #include "engine/Window.h"
 #include "src/battle/GameMap.h"
@@ -22,7 +23,7 @@ struct Fight {
     Ref<Battle> battle;
 
     explicit Fight(int level) {
-        Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
+        Module::start(programFolder().parent_path());
         mKinds = lateKinds();
         mHeroes = bestHeroes();
         begin(level);

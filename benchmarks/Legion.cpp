@@ -1,3 +1,4 @@
+#include "base/ProgramFolder.h"
 #include "base/TemporaryFolder.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/pvp/PVPScene.h"
@@ -17,7 +18,7 @@ struct Field {
     int fights = 0;
 
     Field() {
-        Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
+        Module::start(programFolder().parent_path());
         servers = std::make_unique<Endpoints>();
         newAccount();
     }

@@ -1,3 +1,4 @@
+#include "base/ProgramFolder.h"
 #include "base/TemporaryFolder.h"
 #include "benchmarks/Allocations.h"
 #include "benchmarks/RichPlayer.h"
@@ -25,7 +26,7 @@ struct Session {
     Renderer bare{true};
 
     Session() {
-        Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..");
+        Module::start(programFolder().parent_path());
         newAccount();
         account().apply(everything());
         account().player.towers.at("1").mEquips[0] = Equip(equipID(1, 1, 5, 1)); // something to forge

@@ -1,8 +1,8 @@
 #include "server/Server.h"
-#include "base/Json.h"
-
 #include "base/Files.h"
+#include "base/Json.h"
 #include "base/Log.h"
+#include "base/ProgramFolder.h"
 #include "server/HttpService.h"
 #include "tables/Tables.h"
 #include "tests/server/HttpPlayer.h"
@@ -61,7 +61,7 @@ void battles(benchmark::State& state) {
     const auto folder = std::filesystem::temp_directory_path() / "krovant-benchmark";
     std::filesystem::remove_all(folder);
     Files files(folder);
-    files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+    files.addSearchPath(programFolder() / "data");
     loadTables(files);
     const auto console = redirectLog([](std::string_view) {});
     const Settings settings = loadSettings(folder, {{"tokenSeconds", INT_MAX}});

@@ -1,6 +1,7 @@
 #include "tables/Tables.h"
 #include "base/Csv.h"
 #include "base/Files.h"
+#include "base/ProgramFolder.h"
 
 #include <benchmark/benchmark.h>
 
@@ -8,7 +9,7 @@ namespace {
 /// The compiled tables, which lie beside the program.
 Files packagedFiles() {
     Files files(std::filesystem::temp_directory_path() / "krovant-benchmarks");
-    files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+    files.addSearchPath(programFolder() / "data");
     return files;
 }
 }

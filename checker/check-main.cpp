@@ -1,3 +1,4 @@
+#include "base/ProgramFolder.h"
 #include "base/TemporaryFolder.h"
 #include "checker/Checker.h"
 #include "engine/Engine.h"
@@ -10,7 +11,7 @@ int main() {
     const TemporaryFolder folder;
     ManualClock clock;
     Engine engine({.writable = folder, .clock = &clock});
-    Module::start(std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path());
+    Module::start(programFolder().parent_path());
     Checker checker([](const std::string& line) { std::cout << line << '\n'; });
     checker.run();
     while (checker.isPlaying()) {

@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "base/Log.h"
+#include "base/ProgramFolder.h"
 #include "server/HttpService.h"
 #include "server/Server.h"
 #include "tables/Messages.h"
@@ -17,7 +18,7 @@ server/Settings.h lists all settings.
 
 /// The compiled tables lie beside the program, their sources in the checkout.
 void loadTables(const std::filesystem::path& folder) {
-    const auto home = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    const auto home = programFolder();
     Files files(folder);
     files.addSearchPath(home / "data");
     files.addSearchPath(home.parent_path() / "res");

@@ -1,4 +1,5 @@
 #include "base/Log.h"
+#include "base/ProgramFolder.h"
 #include "engine/Engine.h"
 #include "engine/Label.h"
 #include "engine/Window.h"
@@ -32,7 +33,7 @@ void tellOfMissingFiles() {
 
 void play() {
     umask(077); // what the game keeps opens the player's account
-    const auto root = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    const auto root = programFolder().parent_path();
     Window window({});
     Engine program({.writable = dataFolder() / "krovant",
                     .window = window.points(),

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Files.h"
+#include "base/ProgramFolder.h"
 #include "tables/Tables.h"
 
 #include <gtest/gtest.h>
@@ -9,7 +10,7 @@
 struct LoadedTables : testing::Environment {
     void SetUp() override {
         Files files(testing::TempDir() + "tables");
-        files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+        files.addSearchPath(programFolder() / "data");
         files.addSearchPath("res");
         loadTables(files);
     }

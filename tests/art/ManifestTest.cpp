@@ -1,6 +1,7 @@
 #include "art/Description.h"
 #include "base/Files.h"
 #include "base/Json.h"
+#include "base/ProgramFolder.h"
 #include "engine/ArmatureData.h"
 #include "tables/Tables.h"
 #include "tests/LoadedTables.h"
@@ -9,7 +10,7 @@
 
 namespace {
 /// What the build has made.
-const std::filesystem::path DATA = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
+const std::filesystem::path DATA = programFolder() / "data";
 
 std::vector<std::string> wordsBelow(const Line& line) {
     std::vector<std::string> all;

@@ -1,3 +1,4 @@
+#include "base/ProgramFolder.h"
 #include "src/battle/GameMap.h"
 #include "src/common/Sounds.h"
 #include "tables/Tables.h"
@@ -13,7 +14,7 @@ protected:
     void SetUp() override {
         BattleField::SetUp();
         addArt();
-        engine().files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+        engine().files.addSearchPath(programFolder() / "data");
     }
 };
 
@@ -39,7 +40,7 @@ TEST_F(SoundTest, NoSecondIsCutOff) {
 using LegionSoundTest = LegionField;
 
 TEST_F(LegionSoundTest, ManyBeamsAreNotLouderThanOne) {
-    engine().files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+    engine().files.addSearchPath(programFolder() / "data");
     PVPData data = onions(10);
     for (PvpBattleSide* side : {&data.self, &data.enemy})
         for (PvpFormationEntry& army : side->formation) {

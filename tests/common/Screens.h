@@ -1,4 +1,5 @@
 #pragma once
+#include "base/ProgramFolder.h"
 #include "engine/Layout.h"
 #include "tables/Messages.h"
 #include "tests/engine/Headless.h"
@@ -23,7 +24,7 @@ protected:
     /// Figures are empty without it. Their animations keep the time of strikes, and of what waits for their
     /// end.
     static void addArt() {
-        const auto data = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
+        const auto data = programFolder() / "data";
         for (const char* art : {"armature", "plist"}) engine().files.addSearchPath(data / art);
     }
 

@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "base/Json.h"
+#include "base/ProgramFolder.h"
 #include "base/Random.h"
 #include "base/TemporaryFolder.h"
 #include "server/Items.h"
@@ -11,7 +12,7 @@ using testing::SizeIs;
 namespace {
 /// The tables in use with each line as this makes it.
 void loadTables(const std::function<std::string(const std::string& line)>& change) {
-    const auto home = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data";
+    const auto home = programFolder() / "data";
     const TemporaryFolder folder;
     Files files(folder);
     files.createFolder("tables");

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "base/Json.h"
+#include "base/ProgramFolder.h"
 #include "base/Text.h"
 #include "src/account/PlayerAccount.h"
 
@@ -16,7 +17,7 @@ struct Team {
 
 /// Of each player, in the order of levels.
 std::vector<std::vector<Team>> readTeams() {
-    const auto root = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    const auto root = programFolder().parent_path();
     std::vector<std::vector<Team>> players;
     for (const std::string& line : splitAll(readFile(root / "tools/defender/teams.txt").value(), '\n')) {
         if (line.empty()) continue;

@@ -1,5 +1,6 @@
 #include "tools/defender/Trial.h"
 
+#include "base/ProgramFolder.h"
 #include "base/TemporaryFolder.h"
 #include "engine/Engine.h"
 #include "src/account/PlayerAccount.h"
@@ -29,7 +30,7 @@ struct Trials::Program {
 
     Program() {
         engine.onError([this](const std::string& what, const std::string&) { error = what; });
-        Module::start(fs::read_symlink("/proc/self/exe").parent_path().parent_path());
+        Module::start(programFolder().parent_path());
     }
 
     void step() {
@@ -115,7 +116,7 @@ std::map<int, std::string> tryAll(const std::vector<int>& levels,
 }
 
 std::vector<int> levelsBetween(int from, int to) {
-    const fs::path sources = fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "res";
+    const fs::path sources = programFolder().parent_path() / "res";
     std::vector<int> levels;
     for (int level = from; level <= to; ++level)
         if (fs::exists(sources / waveFile(level))) levels.push_back(level);

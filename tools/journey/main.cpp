@@ -1,4 +1,5 @@
 #include "base/Log.h"
+#include "base/ProgramFolder.h"
 #include "base/Require.h"
 #include "base/TemporaryFolder.h"
 #include "server/BattleLimits.h"
@@ -111,7 +112,7 @@ int main(int count, char** words) {
     const uint64_t seed = count > 2 ? std::strtoull(words[2], nullptr, 10) : 1;
     if (count > 3) courage = std::atof(words[3]);
     if (levels < 1 || courage <= 0) return fputs("usage: journey [LEVELS [SEED [SHARE]]]\n", stderr), 2;
-    const auto records = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "teams";
+    const auto records = programFolder() / "teams";
     std::filesystem::create_directories(records);
     teams.open(records / text(seed, '-', courage, ".txt"));
     const TemporaryFolder folder;

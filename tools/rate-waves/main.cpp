@@ -1,6 +1,7 @@
 #include "base/Csv.h"
 #include "base/Files.h"
 #include "base/Log.h"
+#include "base/ProgramFolder.h"
 #include "base/Text.h"
 #include "tables/Tables.h"
 #include "tools/defender/Trial.h"
@@ -202,7 +203,7 @@ int main(int count, char** words) try {
     if (count != 3) return fputs("usage: rate-waves FROM TO\n", stderr), 2;
     redirectLog([](std::string_view) {});
     Files files(std::filesystem::temp_directory_path());
-    files.addSearchPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "data");
+    files.addSearchPath(programFolder() / "data");
     loadTables(files);
     std::vector<int> levels = levelsBetween(atoi(words[1]), atoi(words[2]));
     std::erase_if(levels, isGiven);

@@ -1,4 +1,5 @@
 #include "base/Files.h"
+#include "base/ProgramFolder.h"
 #include "engine/Engine.h"
 #include "engine/Window.h"
 #include "src/battle/GameMap.h"
@@ -60,7 +61,7 @@ int main(int count, char** words) {
         ManualClock clock;
         Window window({.width = WIDTH, .height = HEIGHT, .offscreen = true});
         Engine program({.writable = out / "settings", .window = window.points(), .clock = &clock});
-        Module::start(fs::read_symlink("/proc/self/exe").parent_path().parent_path());
+        Module::start(programFolder().parent_path());
         program.language = messageLanguage = "EN";
         chooseTeam(tables().TollgateScv.at(std::stoi(words[2])));
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Files.h"
+#include "base/ProgramFolder.h"
 #include "base/Text.h"
 
 #include <csignal>
@@ -17,9 +18,8 @@ public:
         std::filesystem::create_directories(folder);
         const std::string log = folder / "log";
         std::filesystem::remove(log);
-        std::string program =
-                        std::filesystem::read_symlink("/proc/self/exe").replace_filename("krovant-server"),
-                    data = "--data", place = folder, flag = "--port", number = text(port);
+        std::string program = programFolder() / "krovant-server", data = "--data", place = folder,
+                    flag = "--port", number = text(port);
         char* const words[]{program.data(), data.data(), place.data(), flag.data(), number.data(), nullptr};
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
