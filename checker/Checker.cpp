@@ -284,56 +284,60 @@ void Checker::checkEquipment() {
         log("equip:" + piece.ID);
         const TowerSkillRow* const skill = tables().TowerSkillCsv.find(piece.Skill);
         must(skill || !isSet(piece.Skill), text("skill:", piece.Skill, " is not in TowerSkill.csv."));
-        if (isSet(piece.WeaponEffectName)) {
-            log("check equip WeaponEffectName:" + piece.WeaponEffectName);
-            mustBeEffect(piece.WeaponEffectName, "WeaponEffectName is not in effect.csv");
-            const EffectRow& effect = tables().MonsterEffectCsv.at(piece.WeaponEffectName);
-            const auto figure = build(effect.file(), effect.Name);
-            log(text("class:", piece.Class));
-            const TowerRow& tower = tables().TowerCsv.at(towerID(piece.Class, 1));
-            const EquipRow &mainHand = tables().EquipCsv.at(tower.BaseEquip[0]),
-                           &offHand = tables().EquipCsv.at(tower.BaseEquip[1]);
-            for (int level = 1; level <= 3; ++level)
-                for (const std::string& ending :
-                     tables().TowerSkillCsv.at(mainHand.Skill).animationEndings()) {
-                    const std::string animation = weaponAnimation(offHand.doubleAttack(level), ending, level);
-                    log("check " + animation);
-                    play(*figure, animation);
-                }
-        }
-        if (isSet(piece.BulletEffectName)) {
-            log("check equip BulletEffectName:" + piece.BulletEffectName);
-            mustBeEffect(piece.BulletEffectName, "BulletEffectName is not in effect.csv");
-            const EffectRow& effect = tables().MonsterEffectCsv.at(piece.BulletEffectName);
-            const auto figure = build(effect.file(), effect.Name);
-            for (int level = 1; level <= 3; ++level) {
-                log(text("check bullet_", level));
-                play(*figure, text("bullet_", level));
-            }
-        }
+        if (isSet(piece.WeaponEffectName)) checkWeapon(piece);
+        if (isSet(piece.BulletEffectName)) checkBullet(piece);
         showFrame(piece.ModelID);
-        if (skill) {
-            log("skill:" + skill->SkillID);
-            log("AttackAnimation:" + skill->AttackAnimation);
-            log(text("Class:", piece.Class));
-            log(text("AttackAnimationUpAndDown:", skill->AttackAnimationUpAndDown));
-            for (const std::string& ending : skill->animationEndings())
-                play(*mTowers.at(piece.Class), skill->AttackAnimation + ending);
-            if (!skill->AttackEffect.empty()) {
-                const EffectRow* const effect = tables().MonsterEffectCsv.find(skill->AttackEffect);
-                must(effect && !effect->Name.empty(),
-                     text("in TowerSkill.csv,SkillID:", skill->SkillID, ",AttackEffect:", skill->AttackEffect,
-                          ", is not in effect.csv or column name = 'Name' is nil."));
-            }
-            if (!skill->BulletEffect.empty())
-                mustBeEffect(skill->BulletEffect,
-                             text("in TowerSkill.csv,SkillID:", skill->SkillID,
-                                  ",BulletEffect:", skill->BulletEffect, " is not in effect.csv"));
-            showFrame(skill->SkillFile);
-        }
+        if (skill) checkSkill(*skill, piece.Class);
         must(tables().EquipCsv.find(piece.EquipProto), text("check Equip.csv, ID:", piece.ID, ",EquipProto:",
                                                             piece.EquipProto, " is not in Equip.csv."));
     }
+}
+
+void Checker::checkWeapon(const EquipRow& piece) {
+    log("check equip WeaponEffectName:" + piece.WeaponEffectName);
+    mustBeEffect(piece.WeaponEffectName, "WeaponEffectName is not in effect.csv");
+    const EffectRow& effect = tables().MonsterEffectCsv.at(piece.WeaponEffectName);
+    const auto figure = build(effect.file(), effect.Name);
+    log(text("class:", piece.Class));
+    const TowerRow& tower = tables().TowerCsv.at(towerID(piece.Class, 1));
+    const EquipRow &mainHand = tables().EquipCsv.at(tower.BaseEquip[0]),
+                   &offHand = tables().EquipCsv.at(tower.BaseEquip[1]);
+    for (int level = 1; level <= 3; ++level)
+        for (const std::string& ending : tables().TowerSkillCsv.at(mainHand.Skill).animationEndings()) {
+            const std::string animation = weaponAnimation(offHand.doubleAttack(level), ending, level);
+            log("check " + animation);
+            play(*figure, animation);
+        }
+}
+
+void Checker::checkBullet(const EquipRow& piece) {
+    log("check equip BulletEffectName:" + piece.BulletEffectName);
+    mustBeEffect(piece.BulletEffectName, "BulletEffectName is not in effect.csv");
+    const EffectRow& effect = tables().MonsterEffectCsv.at(piece.BulletEffectName);
+    const auto figure = build(effect.file(), effect.Name);
+    for (int level = 1; level <= 3; ++level) {
+        log(text("check bullet_", level));
+        play(*figure, text("bullet_", level));
+    }
+}
+
+void Checker::checkSkill(const TowerSkillRow& skill, int type) {
+    log("skill:" + skill.SkillID);
+    log("AttackAnimation:" + skill.AttackAnimation);
+    log(text("Class:", type));
+    log(text("AttackAnimationUpAndDown:", skill.AttackAnimationUpAndDown));
+    for (const std::string& ending : skill.animationEndings())
+        play(*mTowers.at(type), skill.AttackAnimation + ending);
+    if (!skill.AttackEffect.empty()) {
+        const EffectRow* const effect = tables().MonsterEffectCsv.find(skill.AttackEffect);
+        must(effect && !effect->Name.empty(),
+             text("in TowerSkill.csv,SkillID:", skill.SkillID, ",AttackEffect:", skill.AttackEffect,
+                  ", is not in effect.csv or column name = 'Name' is nil."));
+    }
+    if (!skill.BulletEffect.empty())
+        mustBeEffect(skill.BulletEffect, text("in TowerSkill.csv,SkillID:", skill.SkillID,
+                                              ",BulletEffect:", skill.BulletEffect, " is not in effect.csv"));
+    showFrame(skill.SkillFile);
 }
 
 void Checker::checkLevels() {

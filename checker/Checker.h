@@ -3,6 +3,9 @@
 
 #include <set>
 
+struct EquipRow;
+struct TowerSkillRow;
+
 /// Holds tables, art and maps against each other: whatever names something else must find it. It works on a
 /// running engine with the game's data, and plays every animation that it asks for.
 class Checker {
@@ -36,6 +39,11 @@ public:
     void checkSigns();
 
 private:
+    /// What a piece of equipment shows and lets its hero do.
+    void checkWeapon(const EquipRow& piece);
+    void checkBullet(const EquipRow& piece);
+    void checkSkill(const TowerSkillRow& skill, int type);
+
     void log(const std::string& line);
     void complain(const std::string& line);
     /// Ends the walk with the message unless the rule holds.

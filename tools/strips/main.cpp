@@ -48,24 +48,30 @@ private:
     int mCount = 0;
 };
 
+/// The free cell with most of the road near it, and that part of the road.
+std::pair<Grid*, std::vector<MapPoint>> bestPlace(Battle& battle) {
+    Grid* place = nullptr;
+    std::vector<MapPoint> road;
+    for (Grid& cell : battle.map->grids()) {
+        if (cell.type != GridType::Build || std::abs(cell.gridX - 4.5) > 2 || std::abs(cell.gridY - 6.5) > 4)
+            continue;
+        std::vector<MapPoint> near;
+        for (const Grid& other : battle.map->grids())
+            if (other.type == GridType::Road
+                && distance(other.getPosition(), cell.getPosition()) < 1.5f * CELL)
+                near.push_back(other.getPosition());
+        if (near.size() > road.size()) place = &cell, road = near;
+    }
+    return {place, road};
+}
+
 /// One attack, from its beginning on: a hero beside a road, and those whom it strikes.
 void show(Strips& strips, Window& window, int type, AttackKind attack, const std::string& branch) {
     const auto battle = make<Battle>(BattleEntry{.level = 1});
     engine().director.replace(battle->root);
     battle->changeStatus(BattleStatus::Start);
 
-    Grid* place = nullptr; // where most of the road is near
-    std::vector<MapPoint> road;
-    for (Grid& cell : battle->map->grids()) {
-        if (cell.type != GridType::Build || std::abs(cell.gridX - 4.5) > 2 || std::abs(cell.gridY - 6.5) > 4)
-            continue;
-        std::vector<MapPoint> near;
-        for (const Grid& other : battle->map->grids())
-            if (other.type == GridType::Road
-                && distance(other.getPosition(), cell.getPosition()) < 1.5f * CELL)
-                near.push_back(other.getPosition());
-        if (near.size() > road.size()) place = &cell, road = near;
-    }
+    const auto [place, road] = bestPlace(*battle);
     const auto piece = [&](int slot) {
         return Equip(text(type, 'B', slot, slot == int(attack) ? branch : "S1T1"));
     };

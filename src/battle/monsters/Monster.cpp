@@ -196,7 +196,7 @@ bool Monster::useSkill(size_t slot, const std::function<void()>& done) {
     const MonsterSkillRow& skill = *mSkills[slot].mSkillCsv;
     if (mBoss && !mBoss->canUseSkill(skill.ID)) return false;
     if (!useMonsterSkill(*this, skill, done)) return false;
-    if (slot < mSkills.size()) {
+    if (slot < mSkills.size()) { // none are left when the skill was its death
         const bool scheduled = skill.Trigger == SkillTrigger::Schedule;
         mSkills[slot].mCoolDown = skill.CoolDown + (scheduled ? battle.random.real() * skill.TriggerData : 0);
     }
