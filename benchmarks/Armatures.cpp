@@ -1,5 +1,6 @@
 #include "base/Json.h"
 #include "base/TemporaryFolder.h"
+#include "benchmarks/PlainFrame.h"
 #include "engine/Engine.h"
 
 #include <benchmark/benchmark.h>
@@ -27,11 +28,7 @@ void armatures(benchmark::State& state, int count) {
     writeFile(folder / "figure.ExportJson", figure());
     program.files.addSearchPath(folder);
     program.armatures.load("figure.ExportJson");
-    const auto frame = make<Frame>();
-    frame->texture = make<Texture>(Picture{32, 32, std::vector<uint8_t>(32 * 32 * 4, 200)});
-    frame->size = {16, 16};
-    frame->trimmed = {0, 0, 16, 16};
-    program.frames.add("part.png", frame);
+    program.frames.add("part.png", makePlainFrame());
 
     for (int i = 0; i < count; ++i) {
         auto armature = make<Armature>("figure");

@@ -1,5 +1,6 @@
 #include "base/TemporaryFolder.h"
 #include "base/Text.h"
+#include "benchmarks/PlainFrame.h"
 #include "engine/Engine.h"
 #include "engine/Label.h"
 #include "engine/Sprite.h"
@@ -27,20 +28,12 @@ struct Program {
     }
 };
 
-Ref<Frame> picture() {
-    auto frame = make<Frame>();
-    frame->texture = make<Texture>(Picture{32, 32, std::vector<uint8_t>(32 * 32 * 4, 200)});
-    frame->size = {16, 16};
-    frame->trimmed = {0, 0, 16, 16};
-    return frame;
-}
-
 Point placeOf(int i, int step) { return {float((i * 37 + step) % 640), float((i * 91 + step) % 960)}; }
 
 /// Nodes of the scene, each moved and turned every step.
 void sprites(benchmark::State& state, int count, bool bare) {
     Program program(bare);
-    const Ref<Frame> shown = picture();
+    const Ref<Frame> shown = makePlainFrame();
     std::vector<Ref<Sprite>> all;
     for (int i = 0; i < count; ++i) {
         all.push_back(make<Sprite>(shown));
@@ -63,7 +56,7 @@ void sprites(benchmark::State& state, int count, bool bare) {
 /// The same quads pushed straight into the batcher.
 void quads(benchmark::State& state, int count, bool bare) {
     Program program(bare);
-    const Ref<Frame> shown = picture();
+    const Ref<Frame> shown = makePlainFrame();
     Renderer& renderer = program.renderer;
     int step = 0;
     const auto frame = [&] {
@@ -87,7 +80,7 @@ void quads(benchmark::State& state, int count, bool bare) {
 void textures(benchmark::State& state, int count) {
     Program program(false);
     std::vector<Ref<Frame>> frames;
-    for (int i = 0; i < count; ++i) frames.push_back(picture());
+    for (int i = 0; i < count; ++i) frames.push_back(makePlainFrame());
     for (int i = 0; i < 16; ++i) {
         auto sprite = make<Sprite>(frames[size_t(i % count)]);
         sprite->setScale(25);

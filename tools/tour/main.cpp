@@ -1,8 +1,8 @@
 #include "base/Require.h"
 #include "tools/run/ServerProgram.h"
 #include "tools/run/Veteran.h"
+#include "tools/tour/LegionVisit.h"
 #include "tools/tour/Player.h"
-#include "tools/tour/VeteranVisit.h"
 
 #include <iostream>
 
@@ -255,8 +255,8 @@ void winOldLevels(Player& player) {
     player.see("fourth level again", "ButtonStartRaid");
 }
 
-/// From the first start to an account of one's own, and back to it.
-void logIn(Player& player) {
+/// From the first start to an account of one's own.
+void signUp(Player& player) {
     player.see("agreement", "StartButtonGray");
     player.tap("Agree");
     player.see("accepted", "StartButton");
@@ -273,7 +273,10 @@ void logIn(Player& player) {
     leaveFirstLevel(player);
     claimLogin(player);
     player.see("main menu", "MainTab");
+}
 
+/// The account is still there after a restart. It buys something and wins its first levels.
+void playFirstDays(Player& player) {
     const std::string name = player.read("Name");
     player.restart();
     player.tap("ConfirmButton");
@@ -306,13 +309,13 @@ void loseConnection(Player& player, const std::filesystem::path& folder) {
     player.see("first level elsewhere", "Life");
 }
 
-/// A year later there is more to see.
+/// A year later the legion is open.
 void comeBack(Player& player, const std::filesystem::path& servers) {
     makeVeteran(servers, 20);
     player.restart();
     player.tap("ConfirmButton");
     readNotices(player);
-    visitAsVeteran(player);
+    visitLegion(player);
 }
 }
 
@@ -324,7 +327,8 @@ int main(int count, char** words) {
             throw std::runtime_error("tour DIR [WIDTH HEIGHT]");
         Player player(words[1], count == 4 ? std::stoi(words[2]) : 640,
                       count == 4 ? std::stoi(words[3]) : 960);
-        logIn(player);
+        signUp(player);
+        playFirstDays(player);
         loseConnection(player, text(words[1], "/servers"));
         comeBack(player, text(words[1], "/state/server"));
     } catch (const std::exception& problem) {

@@ -1,4 +1,4 @@
-#include "tools/tour/VeteranVisit.h"
+#include "tools/tour/LegionVisit.h"
 
 #include "base/Require.h"
 
@@ -16,7 +16,8 @@ void fightWithLegion(Player& player) {
     player.see("legion's result", "goldnumber", 3);
 }
 
-/// Its lessons lead through it.
+}
+
 void visitLegion(Player& player) {
     player.see("the legion opens", "", 4);
     player.tap(ISLAND);
@@ -48,6 +49,3 @@ void visitLegion(Player& player) {
     player.see("the legion again", "tiaozhan");
     player.goBack();
 }
-}
-
-void visitAsVeteran(Player& player) { visitLegion(player); }
