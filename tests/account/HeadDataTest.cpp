@@ -1,9 +1,10 @@
+#include "src/account/HeadData.h"
+
 #include "engine/Sprite.h"
 #include "src/account/PlayerAccount.h"
 #include "src/net/Endpoints.h"
 #include "tests/engine/WebServer.h"
 
-#include "src/account/HeadData.h"
 #include <atomic>
 
 /// Players' pictures on a web server.

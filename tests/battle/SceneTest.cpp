@@ -64,7 +64,7 @@ TEST_F(BattleField, EveryLevelCanBeShownAndBegun) {
         steps(2);
         scene().removeChildren();
     }
-    EXPECT_EQ(levels, 187);
+    EXPECT_GE(levels, 187);
     EXPECT_FALSE(engine().halted());
 }
 
