@@ -1,6 +1,5 @@
 #include "src/battle/extras/Mission.h"
 #include "base/Json.h"
-
 #include "src/account/PlayerAccount.h"
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/DieCountDown.h"

@@ -1,7 +1,6 @@
 #include "checker/Checker.h"
-#include "base/Json.h"
-
 #include "base/Files.h"
+#include "base/Json.h"
 #include "src/common/Module.h"
 #include "tables/LevelMap.h"
 #include "tests/engine/Headless.h"

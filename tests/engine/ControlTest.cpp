@@ -1,9 +1,8 @@
 #include "base/Text.h"
+#include "engine/Button.h"
 #include "engine/EditBox.h"
 #include "engine/ListView.h"
 #include "tests/engine/Headless.h"
-
-#include "engine/Button.h"
 
 using testing::ElementsAre;
 

@@ -1,7 +1,6 @@
+#include "src/common/BackToLogin.h"
 #include "src/net/Reply.h"
 #include "tests/net/ServerFixture.h"
-
-#include "src/common/BackToLogin.h"
 
 using testing::Contains;
 using testing::HasSubstr;

@@ -1,10 +1,9 @@
 #include "src/common/Config.h"
+#include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
 #include "tests/LoadedTables.h"
 #include "tests/common/Screens.h"
 #include "tools/run/ServerProgram.h"
-
-#include "src/net/Endpoints.h"
 
 /// The game, and its servers as a program of their own.
 class HttpTest : public Screens {

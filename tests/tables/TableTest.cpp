@@ -1,7 +1,6 @@
+#include "base/Expression.h"
 #include "tables/TableReader.h"
 #include "tables/TextTables.h"
-
-#include "base/Expression.h"
 
 #include <gmock/gmock.h>
 
