@@ -239,7 +239,7 @@ void Connection::joinServer(const std::string& token, const PlatformAccount& acc
     send(login, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
         const auto entry = answer.content ? tryRead<Entry>(*answer.content) : std::nullopt;
-        if (!entry) return done({{}, "HintNetRequestError"});
+        if (!entry || entry->session.empty()) return done({{}, "HintNetRequestError"});
         Session = entry->session;
         tell(done, {*answer.content});
     });

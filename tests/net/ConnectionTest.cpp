@@ -251,6 +251,17 @@ TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {
     }
 }
 
+/// Who came in without a session would stand before a menu that refuses everything.
+TEST_F(ConnectionTest, WithoutASessionTheLoginFails) {
+    for (const char* data : {"{}", R"({"session": ""})"}) {
+        server().Login(keep);
+        sent.back().reply(R"({"result": 0, "data": {"login_info": {"uin": 1, "token": "t"}, "server_list": [
+            {"display_info": {"state": 1}, "server_info": {"ip": "game", "port": 1}}]}})");
+        sent.back().reply(gameReply(data));
+        EXPECT_EQ(replies.back().error, "HintNetRequestError");
+    }
+}
+
 TEST_F(ConnectionTest, ALoginEndsWhatWasOnItsWayForTheLastOne) {
     server().getMail(keep);
     server().Login(keep);
