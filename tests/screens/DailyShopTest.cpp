@@ -73,4 +73,7 @@ TEST_F(DailyShopTest, MidnightBringsNewOffers) {
     EXPECT_THAT(texts(), Not(Contains("Gold x20000")));
     seconds(2);
     EXPECT_EQ(sent.size(), 2u);
+    clock.time += 25 * 3600;
+    seconds(1.1);
+    EXPECT_EQ(sent.size(), 3u);
 }
