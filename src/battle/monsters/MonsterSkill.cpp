@@ -76,6 +76,7 @@ void MonsterSkill::update(double seconds) {
     std::erase_if(mTargets, isGone);
     if (!isUsable(mRow, mTargets)) return breakOff();
     for (const std::string& effect : splitList(mRow.IdleEffect)) caster.mDisplay->detachCCSEffect(effect);
+    caster.mDisplay->stopAnimation(); // without a cast the walk follows
     cast();
 }
 
@@ -337,7 +338,7 @@ std::vector<MonsterSkill::Placement> MonsterSkill::placements() const {
     case SummonPlace::CurPos: {
         const Direction direction = caster.way.mMoveDirection;
         for (int i = 0; i < count; ++i)
-            found.push_back({mPlace - step(direction) * float(mRow.Range), next, direction});
+            found.push_back({caster.getPosition() - step(direction) * float(mRow.Range), next, direction});
         break;
     }
     case SummonPlace::Random:
@@ -390,7 +391,7 @@ void MonsterSkill::split() {
     const MapPoint aside{float(mRow.Range) * CELL, 5};
     for (const MapPoint way : {aside, aside * -1}) {
         Monster& half = mBattle.monsters->spawnMonsterWithPosition(
-            id, caster.way.mMoveDirection, caster.way.mPath, caster.way.mCurPoint, mPlace + way,
+            id, caster.way.mMoveDirection, caster.way.mPath, caster.way.mCurPoint, caster.getPosition() + way,
             caster.mHpLevel, caster.mHpRate * share);
         half.mSkills.clear(); // it never splits again
     }
