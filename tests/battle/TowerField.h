@@ -44,7 +44,7 @@ protected:
     }
     /// One that stands still and can take a lot.
     Monster& place(MapPoint at, const std::string& id = "M00001", double hpRate = 1000) {
-        Monster& monster = battle->monsters->spawnMonster(id, 1, 1, 0, hpRate, false);
+        Monster& monster = battle->monsters->spawnMonster(id, 1, 1, {0, hpRate}, false);
         monster.stopMoving();
         monster.setAllPosition(at);
         return monster;
