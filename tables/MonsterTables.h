@@ -106,7 +106,7 @@ struct MonsterSkillRow {
     StatusKind BuffProperty = statusNamed(col("BuffProperty"));
     double Delta = col("Delta");
     double Duration = col("Duration"), DurationRand = col("DurationRand"), Interval = col("Interval");
-    std::string DurationType = col("DurationType"); ///< "Pesist": its effect goes with it
+    std::string DurationType = col("DurationType"); ///< "Pesist": its effect never outlasts it
 
     std::string SummonID = col("SummonID"); ///< or the only monsters that it helps
     int SummonNum = col("SummonNum");

@@ -51,7 +51,8 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
     top->add(ui, 100);
     ui->setTouchEnabled(false);
     ui->setTouch({.began =
-                      [](const Touch&) {
+                      [this](const Touch& tap) {
+                          if (isOver()) drops->collect(MapPoint::fromWindow(tap.at));
                           engine().audio.playEffect("music/Common_S_Clik.mp3");
                           return Claim::Take;
                       },

@@ -119,7 +119,8 @@ public:
     /// Above the field, in window points: the heads-up display at 3, falling gifts at 10, `ui` at 100.
     const Ref<Node> top = makeLayer();
     /// Menus, panels and markers, in window points. It keeps touches from all below while the battle stands
-    /// still, unless a lesson waits for one; towers can be built before the start.
+    /// still, unless a lesson waits for one; towers can be built before the start, and boxes collected after
+    /// the end.
     const Ref<Node> ui = makeLayer();
 
     /// The scene around it; null where there is only the field.

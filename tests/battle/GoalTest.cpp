@@ -27,7 +27,7 @@ TEST_F(GoalTest, WhoGetsThroughTakesLife) {
 
 TEST_F(GoalTest, LooksAsSheFeels) {
     std::map<std::string, double> looks;
-    for (int stage = 1; stage <= 7; ++stage) looks[text("Idle_", stage)] = -1;
+    for (int stage = 1; stage <= 7; ++stage) looks[text("Idle_", stage)] = looks[text("Run_", stage)] = -1;
     draw("Wujian/Finish_OnionGirl/Finish_OnionGirl_Act.ExportJson", looks);
     TerminalMng& goal = *lay(1, {{11, 12}}).terminal;
     std::string stages;
@@ -38,6 +38,11 @@ TEST_F(GoalTest, LooksAsSheFeels) {
     EXPECT_EQ(stages, "11223445567");
     goal.setHp(-89);
     EXPECT_EQ(goal.goals()[0].life->get<Label>("Life").text(), "0");
+
+    goal.setHp(10);
+    goal.play("Run_");
+    goal.setHp(6);
+    EXPECT_EQ(goal.goals()[0].figure->current(), "Run_3") << "she goes on with what she does";
 }
 
 TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {

@@ -253,6 +253,17 @@ TEST_F(MonsterSkillTest, CallsOthersToPlacesOnItsPath) {
     }
 }
 
+TEST_F(MonsterSkillTest, WalksOnAfterAWindUpThatNoCastFollows) {
+    MonsterSkillRow& row = slow("MS0001");
+    row.CasterAnimation = "";
+    ASSERT_TRUE(useMonsterSkill(*caster, row));
+    const auto plays = [this] { return caster->mDisplay->getArmature().current(); };
+    run(0.4);
+    EXPECT_EQ(plays(), "ChantL");
+    run(0.2);
+    EXPECT_EQ(plays(), "MoveL");
+}
+
 TEST_F(MonsterSkillTest, SplitsOnce) {
     MonsterSkillRow& row = copy("MS0203");
     row.CasterFrontEffect = "";

@@ -49,6 +49,12 @@ TEST_F(MonsterTest, WalksAlongItsPathAndBack) {
     }
 }
 
+TEST_F(MonsterTest, WalksBackFromACornerWhereItWasPut) {
+    PathWalk way(*lay(1, {CORNER}).map, 1, 3);
+    way.moveBack(30, [] {});
+    EXPECT_EQ(way.mPos, (MapPoint{170, 40}));
+}
+
 TEST_F(MonsterTest, StandsUntilEachStopHasEnded) {
     lay(1, {CORNER});
     Monster& monster = send();
@@ -226,6 +232,25 @@ TEST_F(MonsterTest, DiesOnceAndIsPaid) {
     EXPECT_LT(monster.getDisplayPosition().x, 0) << "far outside";
 }
 
+TEST_F(MonsterTest, WhoPlaysItsDeathShowsNoLife) {
+    lay(1, {CORNER});
+    draw(tables().MonsterCsv.at("M00113").ModelFile, {{"MoveL", -1}, {"DeathL", 1}});
+    for (const int killFly : {0, 1}) {
+        Monster& boss = send("M00113");
+        HpBar& bar = boss.mDisplay->getHpBar();
+        for (const double part : {0.5, 2.0}) {
+            tower->attack = {boss.mMaxHp * part, 0};
+            boss.beAttacked({.attacker = tower.get(), .kind = AttackKind::Active, .killFly = killFly});
+            go(boss, 0.1);
+        }
+        ASSERT_EQ(boss.life(), Life::Dying);
+        go(boss, 0.2);
+        EXPECT_FLOAT_EQ(boss.mDisplay->getArmature().scaleY(), float(boss.csv.Scale)) << "it starts no more";
+        EXPECT_EQ(bar.get<Node>("GreenBar").scaleX(), 0);
+        EXPECT_EQ(bar.visible(), !killFly) << "only its body flies off";
+    }
+}
+
 TEST_F(MonsterTest, NothingIsSeenOfWhoHasGone) {
     // An aim, a shot or a spell may still know it.
     Battle& field = lay(1, {CORNER});
@@ -395,6 +420,21 @@ TEST_F(MonsterTest, LastingEffectsGoWithTheLastHit) {
     EXPECT_EQ(shown(), 0u);
 }
 
+TEST_F(MonsterTest, LastingEffectsEndInTime) {
+    Battle& field = lay(1, {CORNER});
+    const EffectRow& syrup = tables().MonsterEffectCsv.at("Syrup_Hit");
+    draw(syrup.file(), {{"a", -1}});
+    for (const char* id : {"M00001", "M00210"}) { // a worm has no pace of its own
+        Monster& monster = send(id);
+        const std::vector<Ref<Node>>& shown = field.monsters->layers.frontEffects->children();
+        monster.mDisplay->attachCCSEffect(syrup.ID);
+        go(monster, syrup.Duration - 0.1);
+        EXPECT_EQ(shown.size(), 1u) << id;
+        go(monster, 0.2);
+        EXPECT_EQ(shown.size(), 0u) << id;
+    }
+}
+
 TEST_F(MonsterTest, HitsOfWhoFallsDuringAPauseEnd) {
     Battle& field = lay(1, {CORNER});
     const std::string hit = "SlashSmall_Hit";
@@ -430,7 +470,9 @@ TEST_F(MonsterTest, MonstersComeAndGoWhileAllAreWalked) {
 }
 
 TEST_F(MonsterTest, AThiefComesAfterALongStreakAndEscapes) {
-    for (const bool killed : {true, false}) {
+    enum class End { Killed, Escapes, PushedOverThePortal };
+    for (const End end : {End::Killed, End::Escapes, End::PushedOverThePortal}) {
+        const bool killed = end == End::Killed;
         Battle& field = build({.level = 1, .bt = "ExM10101"});
         field.startGame();
         for (int i = 0; i < 500; ++i) field.monsters->spawnRandBoss(35);
@@ -444,11 +486,19 @@ TEST_F(MonsterTest, AThiefComesAfterALongStreakAndEscapes) {
         EXPECT_EQ(account().game.ckp, 100);
 
         account().game.bear = "";
+        Ref<Monster> thief;
         for (Monster& monster : *field.monsters)
-            if (killed && monster.csv.ID == "ExM10101") kill(monster);
-        for (int i = 0; i < 60 * 60 && field.monsters->mBossNumber; ++i) steps(1);
+            if (monster.csv.ID == "ExM10101") thief = &monster;
+        if (killed) kill(*thief);
+        const MapPoint portal = field.map->getPathGridReverse(1, 1)->getPosition();
+        for (int i = 0; i < 60 * 60 && field.monsters->mBossNumber; ++i) {
+            steps(1);
+            if (end == End::PushedOverThePortal && distance(thief->getPosition(), portal) < 20)
+                thief->moveForward(CELL / 2);
+        }
         EXPECT_EQ(field.monsters->mBossNumber, 0);
         EXPECT_EQ(account().game.bear, killed ? "ExM10101" : "");
+        EXPECT_EQ(std::ranges::count(account().game.miss_mon, "ExM10101"), 0) << int(end);
     }
 }
 
@@ -464,10 +514,14 @@ TEST_F(MonsterTest, BoxesFallAtTheWinAndAreCollected) {
           Case{2, true, false, 2}, Case{1, false, true, 1}}) {
         Battle& field = build({.level = 1, .cnt = boxes});
         if (thief) field.drops->addDrop(Loot::Coin, {300, 300});
+        field.gameOver(true);
         int done = 0;
         field.drops->dropBox({200, 200}, [&] { ++done; });
         EXPECT_EQ(done, time == 0) << boxes;
-        for (float x = 160; tapped && x <= 240; x += 20) field.drops->collect({x, 200});
+        for (float x = 160; tapped && x <= 240; x += 20) {
+            engine().touches.began(1, MapPoint{x, 200}.inWindow());
+            engine().touches.ended(1, MapPoint{x, 200}.inWindow());
+        }
         seconds(time - 0.1);
         EXPECT_EQ(done, time == 0) << boxes;
         seconds(0.3);

@@ -117,6 +117,32 @@ TEST_F(StatusTest, WhatHoldsTwiceEndsWithTheLast) {
     }
 }
 
+TEST_F(StatusTest, NothingIsSeenOfItAfterwards) {
+    Monster& monster = send();
+    const MonsterLayers& layers = battle->monsters->layers;
+    const Node& ice = dynamic_cast<Layout&>(*layers.shadows->children().back()).get<Node>("Frost");
+    give(monster, {.kind = Freeze, .duration = 2});
+    give(monster, {.kind = SlowByPercent, .duration = 1});
+    go(monster, 1.5);
+    EXPECT_TRUE(ice.visible()) << "it is still frozen";
+    go(monster, 1);
+    EXPECT_FALSE(ice.visible());
+
+    const MonsterSkillRow& haste = tables().MonsterSkillCsv.at("MA2001");
+    const auto effects = [&] {
+        return layers.frontEffects->children().size() + layers.backEffects->children().size();
+    };
+    draw(tables().MonsterEffectCsv.at(haste.TargetEffect).file(), {{"a", -1}});
+    for (const char* tag : {"first", "second"}) {
+        monster.propertyChangeWithBuff(tag, haste);
+        go(monster, haste.Duration / 2);
+    }
+    go(monster, 0.1);
+    EXPECT_EQ(effects(), 1u);
+    go(monster, haste.Duration / 2);
+    EXPECT_EQ(effects(), 0u);
+}
+
 TEST_F(StatusTest, BurnsAndWoundsHurtAgainAndAgainAndMayKill) {
     Monster& burning = send();
     give(burning, {.kind = Burn, .value = -10, .duration = 3, .interval = 1});
@@ -150,8 +176,10 @@ TEST_F(StatusTest, AStunnedOneDropsItsShield) {
     give(monster, {.kind = ShieldMove, .value = 0.5, .duration = 9});
     give(monster, {.kind = Dizzy, .duration = 1});
     EXPECT_FALSE(monster.buffExist(Shield) || monster.buffExist(ShieldMove));
-    go(monster, 1.1);
+    seconds(0.05); // it sways
+    go(monster, 61 / 60.0);
     EXPECT_TRUE(monster.canMove());
+    EXPECT_EQ(monster.mDisplay->getArmature().position().x, monster.getPosition().x);
 
     give(monster, {.kind = Sandworm, .duration = 9});
     give(monster, {.kind = Dizzy, .duration = 1});

@@ -21,8 +21,9 @@ EscortWalk::EscortWalk(Battle& battle, TerminalMng& goal)
     : mBattle(battle), mGoal(goal), mWay(*battle.map, 1, 1), mSpeed(Formula::ESCORT_SPEED) {
     const MapPoint end = battle.map->getEndGrid(1).getPosition();
     battle.under->add(spawnFlash(end), Global::UNDER_ZORDER_TERMINAL + 2);
-    goal.play("Run_");
     place();
+    if (battle.preview) return; // there she stands where she will begin
+    goal.play("Run_");
     for (const auto& [cell, figure, life] : goal.goals()) {
         figure->setVisible(false);
         life->setVisible(false);

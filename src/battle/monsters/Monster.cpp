@@ -51,11 +51,11 @@ Monster::Monster(Battle& itsBattle, const MonsterRow& row, int path, int point, 
 }
 
 void Monster::update(double seconds) {
-    if (mLife >= Life::Dying) return;
+    if (mLife >= Life::Dying) return mDisplay->updateAnimationSpeedScale(seconds, 1);
     if (const Ref<MonsterSkill> skill = mSkill) skill->update(seconds);
     if (mLife >= Life::Dying) return;
-    if (const double base = monsterSpeed(csv.MoveSpeedLevel); base > 0)
-        mDisplay->updateAnimationSpeedScale(seconds, mStats.mCurrentSpeed / base);
+    const double base = monsterSpeed(csv.MoveSpeedLevel);
+    mDisplay->updateAnimationSpeedScale(seconds, base > 0 ? mStats.mCurrentSpeed / base : 1);
     if (!alive()) return; // a skill plays its death
 
     if (canMove()) walk(seconds);
@@ -239,16 +239,17 @@ void Monster::propertyChange(const Status& status, AttackKind source) {
 
 void Monster::propertyChangeWithBuff(const std::string& tag, const MonsterSkillRow& skill) {
     if (!alive()) return;
+    const double duration = skill.Duration + battle.random.real() * skill.DurationRand;
     buffs.create({.kind = skill.BuffProperty,
                   .value = skill.Delta,
-                  .duration = skill.Duration + battle.random.real() * skill.DurationRand,
+                  .duration = duration,
                   .tag = tag,
                   .effect = skill.TargetEffect,
                   .interval = skill.Interval,
                   .startAnimation = skill.BuffStartAnimation,
                   .animation = skill.BuffAnimation,
                   .endAnimation = skill.BuffEndAnimation,
-                  .endsEffect = skill.DurationType == "Pesist"});
+                  .endsEffect = duration > 0 || skill.DurationType == "Pesist"});
     if (alive()) mDisplay->attachCCSEffect(skill.TargetEffect03);
 }
 
@@ -404,6 +405,7 @@ void Monster::enter(Life life) {
     const auto reaches = [&](Life stage) { return last < stage && stage <= life; };
     if (reaches(Life::Doomed)) {
         mHp = 0;
+        showHp();
         stopMoving();
         exeBreakFunc();
         mDisplay->setMorph(false); // whatever comes now is seen of its own body
@@ -441,7 +443,6 @@ void Monster::playDeath() {
             battle.monsters->spawnMonsterWithPosition(species.risesAs, way.mMoveDirection, way.mPath,
                                                       way.mCurPoint, getPosition(), vigour);
         });
-    mDisplay->updateAnimationSpeedScale(0, 1);
 }
 
 void Monster::remove(bool killed) {

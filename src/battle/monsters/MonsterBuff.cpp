@@ -91,11 +91,12 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
           .show = [](MonsterDisplay& display, const Status&, bool on) { display.fade(on ? 80 : 255); }}},
 
         {Freeze,
-         {.show =
-              [](MonsterDisplay& display, const Status& status, bool on) {
-                  if (on) display.pauseAnimation();
-                  cold(display, status, on);
-              }}},
+         {.start =
+              [](Monster& monster, Buff&) {
+                  monster.mDisplay->pauseAnimation();
+                  return true;
+              },
+          .show = cold}},
         {Dizzy,
          {.start =
               [](Monster& monster, Buff& buff) {
@@ -240,11 +241,19 @@ void MonsterBuff::end(Buff& buff) {
     MonsterDisplay& display = *mMonster.mDisplay;
     const Rule& rule = *ruleOf(buff.status.kind);
     if (rule.end) rule.end(mMonster, buff);
-    if (rule.show) rule.show(display, buff.status, false);
+    const auto isLast = [&](auto look) { // of those that look the same
+        return !mBuffs.find([&](const Buff& held) { return look(held.status) == look(buff.status); });
+    };
+    if (rule.show && isLast([](const Status& status) { return ruleOf(status.kind)->show; }))
+        rule.show(display, buff.status, false);
     mMonster.refreshStats();
 
-    if (buff.status.endsEffect || buff.left != 0) display.detachCCSEffect(buff.status.effect);
-    if (buff.stopShake) buff.stopShake();
+    if (buff.status.endsEffect && isLast([](const Status& status) { return status.effect; }))
+        display.detachCCSEffect(buff.status.effect);
+    if (buff.stopShake) {
+        buff.stopShake();
+        if (!mMonster.isBouncing()) mMonster.setAllPosition(mMonster.getPosition()); // it has swayed aside
+    }
     if (mMonster.isCaster()) return display.resumeAnimation();
     if (buff.status.endAnimation.empty()) {
         if (!buff.status.animation.empty()) display.stopAnimation();

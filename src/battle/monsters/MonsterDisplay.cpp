@@ -259,7 +259,6 @@ void MonsterDisplay::updateAnimationSpeedScale(double seconds, double speed) {
         const auto squeeze =
             float(0.2 * std::sin(mFlinch / FLINCH * M_PI) + 0.3 * std::sin(mCrouch / CROUCH * M_PI));
         mBody->setScale(std::copysign(mScale * (1 + squeeze), mBody->scaleX()), mHeight * (1 - squeeze));
-        if (!mTinted && mFlinch < FLINCH - PALE) resetColor();
     }
     for (size_t i = mEffects.size(); i-- > 0;) {
         Effect& effect = mEffects[i];
@@ -370,24 +369,27 @@ void MonsterDisplay::flinch() {
     if (mTinted) return;
     changeColor(WHITE);
     mTinted = false;
+    // The field may stand still before it is over.
+    mBody->run(sequence(delay(PALE), call([this] {
+                            if (!mTinted) resetColor();
+                        })));
 }
 
 void MonsterDisplay::killFly(int direction, std::function<void()> onEnd) {
-    const Point from = mBody->position();
-    const float side = float(direction) * 150;
-    mBody->run(rotateBy(1, 720));
-    mBody->run(
-        sequence(curveTo(1, from + Point{0, 150}, from + Point{2 * side, 300}, from + Point{3 * side, 350}),
-                 call(std::move(onEnd))));
+    const auto side = float(direction);
+    flyOff({300 * side, 300}, {450 * side, 350}, std::move(onEnd));
 }
 
 void MonsterDisplay::throwOff(std::function<void()> onEnd) {
+    flyOff({300, 300}, {1050, 1350}, std::move(onEnd));
+}
+
+void MonsterDisplay::flyOff(Point over, Point to, std::function<void()> onEnd) {
     mShadow->setVisible(false);
     mBar->setVisible(false);
     const Point from = mBody->position();
     mBody->run(rotateBy(1, 720));
-    mBody->run(sequence(curveTo(1, from + Point{0, 150}, from + Point{300, 300}, from + Point{1050, 1350}),
-                        call(std::move(onEnd))));
+    mBody->run(sequence(curveTo(1, from + Point{0, 150}, from + over, from + to), call(std::move(onEnd))));
 }
 
 void MonsterDisplay::sink(MapPoint hole, std::function<void()> onEnd) {

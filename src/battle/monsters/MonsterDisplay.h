@@ -126,6 +126,8 @@ private:
     void sweep();
     void tint(Shade shade, Color color);
     void burst();
+    /// Only its body flies; nothing of it stays on the road.
+    void flyOff(Point over, Point to, std::function<void()> onEnd);
     void onFrame(const std::string& event);
     void playSound() const;
 

@@ -111,9 +111,11 @@ Monster& MonsterManager::spawnMonster(const std::string& id, int path, int point
 Monster& MonsterManager::spawnMonsterWithPosition(const std::string& id, Direction direction, int path,
                                                   int point, MapPoint position, const Vigour& vigour) {
     Monster& monster = add(id, path, point, vigour);
-    monster.way.mMoveDirection = direction;
-    monster.way.mBackDirection = getOppositeDirection(direction);
-    monster.setAllPosition(position);
+    if (position != monster.getPosition()) { // on the way there
+        monster.way.mMoveDirection = direction;
+        monster.way.mBackDirection = getOppositeDirection(direction);
+        monster.setAllPosition(position);
+    }
     begin(monster, false);
     return monster;
 }
@@ -167,11 +169,13 @@ void MonsterManager::spawnRandBoss(int streak) {
 void MonsterManager::watchThief() {
     Monster* const thief = mThief.get();
     if (!thief || !thief->alive()) return;
-    if (!mPortal) {
-        if (mBattle.map->getPathTermDistance(thief->way.mPath, thief->way.mCurPoint) == 2) openPortal(*thief);
-    } else if (distance(thief->getPosition().inMapLayer(), mPortal->position()) < 10) {
+    const int left = mBattle.map->getPathTermDistance(thief->way.mPath, thief->way.mCurPoint);
+    if (left > 2) return;
+    const bool isPast = left <= 0; // a push may take it over the portal
+    if (!mPortal)
+        openPortal(*thief);
+    else if (isPast || distance(thief->getPosition().inMapLayer(), mPortal->position()) < 10)
         thief->remove();
-    }
 }
 
 void MonsterManager::openPortal(const Monster& thief) {

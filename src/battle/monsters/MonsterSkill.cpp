@@ -76,6 +76,7 @@ void MonsterSkill::update(double seconds) {
     std::erase_if(mTargets, isGone);
     if (!isUsable(mRow, mTargets)) return breakOff();
     for (const std::string& effect : splitList(mRow.IdleEffect)) caster.mDisplay->detachCCSEffect(effect);
+    caster.mDisplay->stopAnimation(); // without a cast the walk follows
     cast();
 }
 
@@ -337,7 +338,7 @@ std::vector<MonsterSkill::Placement> MonsterSkill::placements() const {
     case SummonPlace::CurPos: {
         const Direction direction = caster.way.mMoveDirection;
         for (int i = 0; i < count; ++i)
-            found.push_back({mPlace - step(direction) * float(mRow.Range), next, direction});
+            found.push_back({caster.getPosition() - step(direction) * float(mRow.Range), next, direction});
         break;
     }
     case SummonPlace::Random:
@@ -391,8 +392,9 @@ void MonsterSkill::split() {
     Vigour vigour = caster.vigour;
     vigour.rate *= share;
     for (const MapPoint way : {aside, aside * -1}) {
-        Monster& half = mBattle.monsters->spawnMonsterWithPosition(
-            id, caster.way.mMoveDirection, caster.way.mPath, caster.way.mCurPoint, mPlace + way, vigour);
+        Monster& half = mBattle.monsters->spawnMonsterWithPosition(id, caster.way.mMoveDirection,
+                                                                   caster.way.mPath, caster.way.mCurPoint,
+                                                                   caster.getPosition() + way, vigour);
         half.mSkills.clear(); // it never splits again
     }
     caster.remove();

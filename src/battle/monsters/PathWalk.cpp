@@ -36,9 +36,10 @@ PathWalk::PathWalk(GameMap& map, int path, int start) : mPath(path), mMap(map) {
 void PathWalk::stand(int number) {
     mCurPoint = number;
     mPos = *point(number);
-    const std::optional<MapPoint> next = point(number + 1);
+    const std::optional<MapPoint> next = point(number + 1), last = point(number - 1);
     mMoveDirection = next ? getDirection(mPos, *next) : Direction::None;
-    mBackDirection = getOppositeDirection(mMoveDirection);
+    // The path may turn here.
+    mBackDirection = last ? getDirection(mPos, *last) : getOppositeDirection(mMoveDirection);
 }
 
 double PathWalk::ahead(double most) const {

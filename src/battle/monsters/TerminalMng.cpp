@@ -74,8 +74,7 @@ void TerminalMng::setHp(int hp) {
     HP = hp;
     const int before = mStage;
     showLife();
-    if (mStage == before) return;
-    play(!mBattle.isOnionGirl() || HP <= 0 ? "Idle_" : "Run_");
+    if (mStage != before) play(HP > 0 ? mAnimation : "Idle_");
 }
 
 void TerminalMng::showLife() {
@@ -84,5 +83,6 @@ void TerminalMng::showLife() {
 }
 
 void TerminalMng::play(const std::string& animation) {
+    mAnimation = animation;
     for (const Goal& goal : mGoals) goal.figure->play(text(animation, mStage));
 }

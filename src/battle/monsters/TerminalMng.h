@@ -36,4 +36,5 @@ private:
     Battle& mBattle;
     std::vector<Goal> mGoals;
     int mStage = 1; ///< of her look, from 1, well, to 7, lost
+    std::string mAnimation = "Idle_";
 };
