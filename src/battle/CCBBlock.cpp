@@ -10,7 +10,8 @@ void HpBar::setHp(float fraction) {
 
     YellowBar.stopActions();
     YellowBar.setScale(std::max(fraction, std::exchange(mLast, fraction)), 1);
-    YellowBar.run(sequence(scaleTo(0.3, fraction, 1), delay(2.7), call([this] { setVisible(mStays); })));
+    YellowBar.run(scaleTo(0.3, fraction, 1));
+    if (!mStays) YellowBar.run(sequence(delay(3), call([this] { setVisible(false); })));
 }
 
 Ref<HpBar> CCBBlock::createHpBar() {
