@@ -60,7 +60,7 @@ struct Fight {
         while (monsters.mNormalNumber < 100) {
             const std::string& id = mKinds[size_t(mSent) % mKinds.size()];
             const int path = 1 + mSent % std::min(3, battle->map->getPathCount());
-            Monster& monster = monsters.spawnMonster(id, path, 1, 1, 1e6, false);
+            Monster& monster = monsters.spawnMonster(id, path, 1, {1, 1e6}, false);
             monster.moveForward(float(mSent++ % 20) * CELL / 2);
             for (const Status& status : {Status{StatusKind::SlowByPercent, -0.1},
                                          {StatusKind::Burn, -1},

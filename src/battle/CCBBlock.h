@@ -6,13 +6,18 @@
 struct HpBar : Layout {
     /// 1 is full, 0 empty.
     void setHp(float fraction);
+    /// From now on it is always there, even when full.
+    void stay() {
+        mStays = true;
+        setVisible(true);
+    }
 
 private:
     friend struct CCBBlock;
     Node& GreenBar = member("GreenBar");
     Node& YellowBar = member("YellowBar");
     float mLast = 1;
-    bool mPlain = false;
+    bool mPlain = false, mStays = false;
 };
 
 struct CCBBlock {

@@ -174,7 +174,7 @@ void Control::editMonster() const {
 void Control::spawn() const {
     const std::string& id = words(MONSTER);
     logLine("mosnterID||||", id, "||||");
-    if (tables().MonsterCsv.find(id)) mBattle->monsters->spawnMonster(id, 1, 1, 200, 1, false);
+    if (tables().MonsterCsv.find(id)) mBattle->monsters->spawnMonster(id, 1, 1, {200, 1}, false);
 }
 
 void Control::showDetail() {

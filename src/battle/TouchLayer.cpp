@@ -87,7 +87,7 @@ bool TouchLayer::chooseMonster(MapPoint place, bool beside) {
         if (!onShadow && !monster.getRect().contains(place.inWindow())) continue;
         mBattle.targetMark->hide();
         mBattle.monsters->chooseTarget(monster);
-        mBattle.targetMark->showLife(monster.getHp(), monster.mMaxHp, monster.mHpLevel);
+        mBattle.targetMark->showLife(monster.getHp(), monster.mMaxHp, monster.vigour.level);
         return true;
     }
     return false;

@@ -96,7 +96,7 @@ TEST_F(GiftTest, ATouchIsEnoughForSome) {
         drop(id);
         fever = battle->fever.get();
         hero->upGradeFree();
-        battle->monsters->spawnMonster("M00001", 1, 1, 0, 1000, false);
+        battle->monsters->spawnMonster("M00001", 1, 1, {0, 1000}, false);
         hero->propertyChange({.kind = StatusKind::Stop, .value = -1, .duration = 60, .tag = "x"},
                              AttackKind::Active);
         battle->gamePause();

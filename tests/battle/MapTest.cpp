@@ -98,8 +98,8 @@ TEST_F(MapTest, ACellKnowsWhoStandsOnIt) {
 TEST_F(MapTest, TheLastWallOfIceLetsMonstersGo) {
     Battle& one = build(1);
     one.startGame();
-    Monster& monster = one.monsters->spawnMonster("M00001", 2, 1, 1, 1, false);
-    Monster& dead = one.monsters->spawnMonster("M00001", 2, 1, 1, 1, false);
+    Monster& monster = one.monsters->spawnMonster("M00001", 2, 1, {1, 1}, false);
+    Monster& dead = one.monsters->spawnMonster("M00001", 2, 1, {1, 1}, false);
     Grid& grid = *one.map->getGrid(63);
     for (int wall = 0; wall < 2; ++wall) {
         grid.increaseIceNumber();

@@ -45,7 +45,7 @@ protected:
 
     /// One that stands at the beginning of path 1 and can take a lot.
     Monster& send(const std::string& id = "M00001", double hpRate = 1000) {
-        return battle->monsters->spawnMonster(id, 1, 1, 0, hpRate, false);
+        return battle->monsters->spawnMonster(id, 1, 1, {0, hpRate}, false);
     }
     /// Steps of one monster alone, without waves.
     void go(Monster& monster, double time) {

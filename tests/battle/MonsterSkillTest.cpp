@@ -267,13 +267,13 @@ TEST_F(MonsterSkillTest, WalksOnAfterAWindUpThatNoCastFollows) {
 TEST_F(MonsterSkillTest, SplitsOnce) {
     MonsterSkillRow& row = copy("MS0203");
     row.CasterFrontEffect = "";
-    const double rate = caster->mHpRate;
+    const double rate = caster->vigour.rate;
     EXPECT_TRUE(useMonsterSkill(*caster, row));
     EXPECT_EQ(caster->life(), Life::Gone);
     std::vector<MapPoint> places;
     for (Monster& half : *battle->monsters) {
         places.push_back(half.getPosition());
-        EXPECT_NEAR(half.mHpRate, rate * 0.6, 1e-6);
+        EXPECT_NEAR(half.vigour.rate, rate * 0.6, 1e-6);
         EXPECT_TRUE(half.mSkills.empty());
     }
     ASSERT_EQ(places.size(), 2u);

@@ -27,7 +27,7 @@ protected:
     }
     /// One that comes from the left and is about to enter a cell.
     Monster& walker(int cell, const std::string& id = "M00001") {
-        Monster& monster = battle->monsters->spawnMonster(id, 1, cell - 91, 0, 1000, false);
+        Monster& monster = battle->monsters->spawnMonster(id, 1, cell - 91, {0, 1000}, false);
         return monster;
     }
     /// The battle without waves.

@@ -106,7 +106,7 @@ protected:
         case 4: battle->gamePause(); return;
         case 5: battle->guildPause(); return;
         case 6:
-            battle->monsters->spawnMonster(oneOf(tables().MonsterCsv).ID, 1, 1, upTo(60), 1, false);
+            battle->monsters->spawnMonster(oneOf(tables().MonsterCsv).ID, 1, 1, {upTo(60), 1}, false);
             return;
         case 7:
         case 8:

@@ -103,7 +103,7 @@ TEST_F(TowerBuffTest, PushesBackAndSometimesToTheStart) {
     for (const auto& [effect, chance, back] : {std::tuple{BuffEffect::MoveBack, 0.0, 1},
                                                {BuffEffect::MoveFarBack, 0.0, 1},
                                                {BuffEffect::MoveFarBack, 1.0, 3}}) {
-        Monster& monster = battle->monsters->spawnMonster("M00001", 1, 1, 0, 1000, false);
+        Monster& monster = battle->monsters->spawnMonster("M00001", 1, 1, {0, 1000}, false);
         monster.moveForward(3 * CELL);
         const MapPoint from = monster.getPosition();
         push.Flag = int(effect) % 100;

@@ -86,7 +86,7 @@ void show(Strips& strips, Window& window, int type, AttackKind attack, const std
         }
     };
     for (const MapPoint at : road) {
-        foes.push_back(&battle->monsters->spawnMonster("M00001", 1, 1, 0, 1e4, false));
+        foes.push_back(&battle->monsters->spawnMonster("M00001", 1, 1, {0, 1e4}, false));
         foes.back()->stopMoving();
         foes.back()->setAllPosition(at);
     }
@@ -133,7 +133,7 @@ std::string showDeeds(Window& window, const std::string& id) {
             const auto piece = [&](int slot) { return Equip(equipID(type, slot, 1, 1)); };
             battle->towers->createTower({towerID(type, 1), 1, {piece(1), piece(2), piece(3)}}, cell, 3);
         }
-    const Ref<Monster> monster = &battle->monsters->spawnMonster(id, 1, 3, 1, 1e6, false);
+    const Ref<Monster> monster = &battle->monsters->spawnMonster(id, 1, 3, {1, 1e6}, false);
     monster->changeHp(monster->mMaxHp * -0.7); // some deeds are for the hurt
     Strips strips;
     std::map<std::string, int> pictures; // of each animation
@@ -164,7 +164,7 @@ std::string showStatuses(Window& window) {
     std::set<BuffEffect> shown;
     for (const TowerBuffRow& buff : tables().TowerBuff) {
         if (buff.Type == 0 || buff.Type == 3 || !shown.insert(buff.effect()).second) continue;
-        Monster& monster = battle->monsters->spawnMonster("M00001", 1, 1, 0, 1e6, false);
+        Monster& monster = battle->monsters->spawnMonster("M00001", 1, 1, {0, 1e6}, false);
         const auto place = int(monsters.size());
         monster.setAllPosition({float(80 + place % 6 * 96), float(860 - place / 6 * 150)});
         monster.stopMoving();

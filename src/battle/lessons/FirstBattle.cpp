@@ -65,8 +65,8 @@ private:
             clearing.type = GridType::Road; // elsewhere no monster can be picked
             const std::string id = "M00001";
             const double oneHit = 1. / tables().MonsterCsv.at(id).hp(1);
-            battle.monsters->spawnMonsterWithPosition(id, Direction::Left, 1, 1, clearing.getPosition(), 1,
-                                                      oneHit);
+            battle.monsters->spawnMonsterWithPosition(id, Direction::Left, 1, 1, clearing.getPosition(),
+                                                      {1, oneHit});
         });
         wait(0.5);
         until([this] {

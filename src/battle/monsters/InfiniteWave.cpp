@@ -73,8 +73,8 @@ void InfiniteWave::spawn(bool boss) {
     }
     const MonsterRow& monster = *pool.at(size_t(mBattle.random.range(0, int64_t(pool.size()) - 1)));
     fortresses.at(size_t(mPath) - 1)->playSpawn();
-    mBattle.monsters->spawnMonster(monster.ID, mPath, 1, getBlockLevel(), 2 + (boss ? 2 : 5) * growth(),
-                                   true);
+    mBattle.monsters->spawnMonster(monster.ID, mPath, 1,
+                                   {getBlockLevel(), double(2 + (boss ? 2 : 5) * growth())}, true);
     ++mSpawned;
     if (++mPath > paths) mPath = mFirstPath;
 }

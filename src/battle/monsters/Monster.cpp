@@ -36,9 +36,9 @@ void showNumber(Node& layer, Point place, double number) {
 }
 }
 
-Monster::Monster(Battle& itsBattle, const MonsterRow& row, int path, int point, int hpLevel, double hpRate)
-    : battle(itsBattle), csv(row), species(speciesOf(row.ID)), mHpLevel(hpLevel), mHpRate(hpRate),
-      mMaxHp(row.hp(hpLevel) * hpRate), way(*itsBattle.map, path, point),
+Monster::Monster(Battle& itsBattle, const MonsterRow& row, int path, int point, const Vigour& itsVigour)
+    : battle(itsBattle), csv(row), species(speciesOf(row.ID)), vigour(itsVigour),
+      mMaxHp(row.hp(vigour.level) * vigour.rate), way(*itsBattle.map, path, point),
       mDisplay(make<MonsterDisplay>(*this, itsBattle.monsters->layers)), mHp(mMaxHp) {
     for (const MonsterSkillRow* skill : row.skills()) {
         const bool scheduled = skill->Trigger == SkillTrigger::Schedule;
@@ -441,7 +441,7 @@ void Monster::playDeath() {
         [this] {
             if (species.risesAs.empty() || battle.isOver()) return;
             battle.monsters->spawnMonsterWithPosition(species.risesAs, way.mMoveDirection, way.mPath,
-                                                      way.mCurPoint, getPosition(), mHpLevel, mHpRate);
+                                                      way.mCurPoint, getPosition(), vigour);
         });
 }
 

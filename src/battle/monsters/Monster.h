@@ -16,17 +16,23 @@ enum class Life {
     Gone,   ///< from the field
 };
 
+/// How strong a monster comes. Those that it calls, or that it turns into, come just as strong.
+struct Vigour {
+    int level;            ///< of its hit points and its dodging
+    double rate;          ///< factor of its hit points
+    bool isTough = false; ///< far tougher than those around it, and looks it
+};
+
 /// A monster on its way to the goal. Only the MonsterManager makes them.
 class Monster : public Target {
 public:
-    Monster(Battle& battle, const MonsterRow& row, int path, int point, int hpLevel, double hpRate);
+    Monster(Battle& battle, const MonsterRow& row, int path, int point, const Vigour& vigour);
 
     Battle& battle;
     const MonsterRow& csv;
     const Species& species;
     const int UUID = ++sLastUUID; ///< grows from monster to monster
-    const int mHpLevel;           ///< what it came with; those that it calls get the same
-    const double mHpRate;
+    const Vigour vigour;
     const double mMaxHp;
 
     /// One step of the battle.
@@ -89,7 +95,7 @@ public:
     Birth birth{.speed = csv.MoveSpeedLevel,
                 .pDefence = double(csv.PDefLevel),
                 .mDefence = double(csv.MDefLevel),
-                .dodge = double(csv.dodge(mHpLevel)),
+                .dodge = double(csv.dodge(vigour.level)),
                 .cost = csv.Cost,
                 .gold = csv.GetMoney};
 

@@ -83,9 +83,9 @@ void MonsterManager::resume() {
 
 // --- Coming and going ---
 
-Monster& MonsterManager::add(const std::string& id, int path, int point, int hpLevel, double hpRate) {
+Monster& MonsterManager::add(const std::string& id, int path, int point, const Vigour& vigour) {
     const MonsterRow& row = tables().MonsterCsv.at(id);
-    const Ref<Monster> monster = make<Monster>(mBattle, row, path, point, hpLevel, hpRate);
+    const Ref<Monster> monster = make<Monster>(mBattle, row, path, point, vigour);
     mAllMonsters.push_back(monster);
     ++(row.Type == MonsterType::Boss ? mBossNumber : mNormalNumber);
     if (mSlowTool) monster->propertyChange(*mSlowTool, AttackKind::Trigger);
@@ -100,18 +100,17 @@ void MonsterManager::begin(Monster& monster, bool withFlash) {
     monster.mDisplay->playAnimation("", monster.way.mMoveDirection);
 }
 
-Monster& MonsterManager::spawnMonster(const std::string& id, int path, int point, int hpLevel, double hpRate,
+Monster& MonsterManager::spawnMonster(const std::string& id, int path, int point, const Vigour& vigour,
                                       bool withFlash) {
-    Monster& monster = add(id, path, point, hpLevel, hpRate);
+    Monster& monster = add(id, path, point, vigour);
     begin(monster, withFlash);
-    mLastLevel = hpLevel;
-    mLastHpRate = hpRate;
+    if (!vigour.isTough) mLastVigour = vigour;
     return monster;
 }
 
 Monster& MonsterManager::spawnMonsterWithPosition(const std::string& id, Direction direction, int path,
-                                                  int point, MapPoint position, int hpLevel, double hpRate) {
-    Monster& monster = add(id, path, point, hpLevel, hpRate);
+                                                  int point, MapPoint position, const Vigour& vigour) {
+    Monster& monster = add(id, path, point, vigour);
     if (position != monster.getPosition()) { // on the way there
         monster.way.mMoveDirection = direction;
         monster.way.mBackDirection = getOppositeDirection(direction);
@@ -163,7 +162,7 @@ void MonsterManager::spawnRandBoss(int streak) {
     if (mRandomBoss.empty() || mBattle.waves->isEnd() || mBattle.isOnionGirl()) return;
     if (streak < 30 || streak % 10 || mBattle.random.range(1, 100) >= thiefChance(streak)) return;
     const int path = int(mBattle.random.range(1, mBattle.map->getPathCount()));
-    mThief = &spawnMonster(std::exchange(mRandomBoss, ""), path, 1, mLastLevel, mLastHpRate, true);
+    mThief = &spawnMonster(std::exchange(mRandomBoss, ""), path, 1, mLastVigour, true);
     account().game.ckp = streak;
 }
 

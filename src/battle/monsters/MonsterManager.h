@@ -39,11 +39,10 @@ public:
     std::default_sentinel_t end() const { return {}; }
 
     /// Sends a monster from a point of a path, with a flash if wanted.
-    Monster& spawnMonster(const std::string& id, int path, int point, int hpLevel, double hpRate,
-                          bool withFlash);
+    Monster& spawnMonster(const std::string& id, int path, int point, const Vigour& vigour, bool withFlash);
     /// Puts a monster anywhere on the map, on its way to a point of a path.
     Monster& spawnMonsterWithPosition(const std::string& id, Direction direction, int path, int point,
-                                      MapPoint position, int hpLevel, double hpRate);
+                                      MapPoint position, const Vigour& vigour);
 
     bool hasNoMonsters() const { return mBossNumber + mNormalNumber == 0; }
     /// Whether none is there and none will come.
@@ -70,7 +69,7 @@ private:
     friend class Fortress;
     friend class Monster;
     void update(double seconds);
-    Monster& add(const std::string& id, int path, int point, int hpLevel, double hpRate);
+    Monster& add(const std::string& id, int path, int point, const Vigour& vigour);
     void begin(Monster& monster, bool withFlash);
     void removeMonster(Monster& monster, bool killed);
     void watchThief();
@@ -82,9 +81,8 @@ private:
     bool mPaused = false;
     MapPoint mLastPlace; ///< where a monster left or a castle fell last
 
-    std::string mRandomBoss; ///< the thief that may still come
-    int mLastLevel = 1;      ///< of the monster that was sent last
-    double mLastHpRate = 1;
+    std::string mRandomBoss;  ///< the thief that may still come
+    Vigour mLastVigour{1, 1}; ///< of the monster that was sent last, but for tough ones
     Weak<Monster> mThief;
     Ref<Armature> mPortal;
 };

@@ -366,13 +366,13 @@ void MonsterSkill::summon(const Placement& at) {
     const Monster& caster = *mCaster.get();
     const auto shell = std::make_shared<Weak<Node>>();
     const auto hatch = [&battle = mBattle, shell, at, id = mRow.SummonID, path = caster.way.mPath,
-                        level = caster.mHpLevel, rate = caster.mHpRate] {
+                        vigour = caster.vigour] {
         const Ref<Node> egg = shell->get();
         if (!egg->parent()) return;
         egg->remove();
         --battle.monsters->mSpawnNumber;
         if (battle.isOver()) return;
-        battle.monsters->spawnMonsterWithPosition(id, at.direction, path, at.point, at.place, level, rate);
+        battle.monsters->spawnMonsterWithPosition(id, at.direction, path, at.point, at.place, vigour);
     };
     const auto egg = createCCSEffect(mRow.TargetEffect, {{"onSpawn", hatch}},
                                      [hatch](Armature&, Movement, const std::string&) { hatch(); });
@@ -389,10 +389,12 @@ void MonsterSkill::split() {
     const std::string& id = mRow.SummonID.empty() ? caster.csv.ID : mRow.SummonID;
     const double share = mRow.Delta > 0 ? mRow.Delta : mRow.TriggerData > 0 ? mRow.TriggerData : 1;
     const MapPoint aside{float(mRow.Range) * CELL, 5};
+    Vigour vigour = caster.vigour;
+    vigour.rate *= share;
     for (const MapPoint way : {aside, aside * -1}) {
-        Monster& half = mBattle.monsters->spawnMonsterWithPosition(
-            id, caster.way.mMoveDirection, caster.way.mPath, caster.way.mCurPoint, caster.getPosition() + way,
-            caster.mHpLevel, caster.mHpRate * share);
+        Monster& half = mBattle.monsters->spawnMonsterWithPosition(id, caster.way.mMoveDirection,
+                                                                   caster.way.mPath, caster.way.mCurPoint,
+                                                                   caster.getPosition() + way, vigour);
         half.mSkills.clear(); // it never splits again
     }
     caster.remove();

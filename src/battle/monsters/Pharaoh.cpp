@@ -109,9 +109,9 @@ private:
         const Point to = mBoss.battle.map->getPathGrid(path, place)->getPosition().inWindow();
         ++monsters.mSpawnNumber;
         const auto land = [=, self = Ref(this), boss = Weak<Monster>(&mBoss), &battle = mBoss.battle,
-                           &monsters, level = mBoss.mHpLevel, rate = mBoss.mHpRate] {
+                           &monsters, vigour = mBoss.vigour] {
             --monsters.mSpawnNumber;
-            if (!battle.isOver()) monsters.spawnMonster(MUMMY, path, place, level, rate, false);
+            if (!battle.isOver()) monsters.spawnMonster(MUMMY, path, place, vigour, false);
             self->mSphinx->claim();
             if (boss && boss->alive()) self->walkOn();
         };
