@@ -239,7 +239,7 @@ void Connection::joinServer(const std::string& token, const PlatformAccount& acc
     send(login, [this, done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
         const auto entry = answer.content ? tryRead<Entry>(*answer.content) : std::nullopt;
-        if (!entry) return done({{}, "HintNetRequestError"});
+        if (!entry || entry->session.empty()) return done({{}, "HintNetRequestError"});
         Session = entry->session;
         tell(done, {*answer.content});
     });
@@ -265,6 +265,14 @@ Connection::Request Connection::gameRequest(const std::string& endpoint, const F
     return request;
 }
 
+namespace {
+/// Whether a section shows a part of the account as it was when the server answered. Any reply may bring one.
+bool isState(std::string_view section) {
+    static constexpr std::string_view OTHERS[]{"fate", "login_reward", "strength_buy_times", "daily_times"};
+    return section.starts_with("update_") || std::ranges::find(OTHERS, section) != std::end(OTHERS);
+}
+}
+
 /// Only silent replies lose more than the player's record: who asks aloud waits for what he has changed.
 Json Connection::withoutOld(int64_t request, Json data, bool isSilent) {
     if (!data.is_object()) return data;
@@ -272,8 +280,7 @@ Json Connection::withoutOld(int64_t request, Json data, bool isSilent) {
         // Event levels are told under two names.
         const std::string name = section.key() == "activity_tollgate" ? "update_ac_tollgate" : section.key();
         int64_t& newest = mTold[name];
-        const bool isOld =
-            request < newest && (name == "player" || (isSilent && name.starts_with("update_")));
+        const bool isOld = request < newest && (name == "player" || (isSilent && isState(name)));
         newest = std::max(newest, request);
         section = isOld ? data.erase(section) : std::next(section);
     }

@@ -51,7 +51,7 @@ private:
 
     void fetch();
     void fill(std::vector<LimitedItem> items);
-    /// Tells how long the offers stay, and fetches the new ones.
+    /// Tells how long the offers stay, and fetches those of the day.
     void countDown();
     Ref<Node> makeRow(size_t first);
     /// Shows an item in a place of its row, the first being 1.
@@ -61,12 +61,11 @@ private:
 
     std::vector<LimitedItem> mItems;
     Ref<ListView> mRows;
-    int mLeft = DAY; ///< seconds until midnight
+    std::array<int, 3> mDay{}; ///< year, month and day of the offers
 };
 
 DailyShop::DailyShop() {
     setCallbacks({{"onClickCancel", closing()}});
-    fetch();
     countDown();
     every(1, [this](double) { countDown(); });
 }
@@ -92,9 +91,10 @@ void DailyShop::fill(std::vector<LimitedItem> items) {
 
 void DailyShop::countDown() {
     const Calendar now = engine().clock.calendar();
-    const int left = DAY - (now.hour * 60 + now.minute) * 60 - now.second;
-    time.setText(clockText(left));
-    if (left > std::exchange(mLeft, left)) fetch();
+    time.setText(clockText(DAY - (now.hour * 60 + now.minute) * 60 - now.second));
+    // The computer may have slept from one evening to the next.
+    const std::array today{now.year, now.month, now.day};
+    if (std::exchange(mDay, today) != today) fetch();
 }
 
 Ref<Node> DailyShop::makeRow(size_t first) {
@@ -123,7 +123,7 @@ void DailyShop::show(const LimitedItem& item, const Layout& row, const std::stri
     row.get<Node>("Amount_" + number).setVisible(findCurrency(prize.id));
     if (findCurrency(prize.id)) fillItemIcon(row.get<Node>("CoinNode_" + number), prize.id);
     row.get<Label>("Number2_" + number).setText(text(prize.count));
-    row.get<Node>("new" + number).setVisible(item.flag);
+    row.get<Node>("new" + number).setVisible(item.flag && !item.sold());
     row.get<Label>("RestrictionTitle_" + number).setText(item.desc);
 }
 

@@ -138,11 +138,20 @@ TEST_F(ConnectionTest, ALateReplyDoesNotTakeBackWhatWasBoughtSince) {
     for (const size_t late : {1, 2}) EXPECT_EQ(replies[late].data, Json({{"state", 1}}));
     EXPECT_TRUE(replies[3].data.contains("player"));
 
+    // A set that was taken apart, a reward that was claimed, energy and challenges that were used since.
+    const Json state{{"fate", 1}, {"login_reward", 1}, {"strength_buy_times", 1}, {"daily_times", 1}};
+    server().queryOrderSilently("order", keep);
+    server().getMail(keep);
+    sent[5].reply(gameReply(state.dump()));
+    sent[4].reply(gameReply(state.dump()));
+    EXPECT_EQ(replies[4].data, state);
+    EXPECT_EQ(replies[5].data, Json::object());
+
     // Event levels are asked for in the background, and may be won meanwhile.
     server().getActivityStage(keep);
     server().enterTollgate(20001, keep);
-    sent[5].reply(gameReply(R"({"update_ac_tollgate": ["new"]})"));
-    sent[4].reply(gameReply(R"({"activity_tollgate": ["old"]})"));
+    sent[7].reply(gameReply(R"({"update_ac_tollgate": ["new"]})"));
+    sent[6].reply(gameReply(R"({"activity_tollgate": ["old"]})"));
     EXPECT_EQ(replies.back().data, Json::object());
 }
 
@@ -239,6 +248,17 @@ TEST_F(ConnectionTest, WithoutAnOpenServerTheLoginFails) {
         sent.back().reply(text(R"({"result": 0, "data": )", data, '}'));
         EXPECT_EQ(replies.back().error, "HintNetRequestError");
         EXPECT_EQ(server().GameUrl, "");
+    }
+}
+
+/// Who came in without a session would stand before a menu that refuses everything.
+TEST_F(ConnectionTest, WithoutASessionTheLoginFails) {
+    for (const char* data : {"{}", R"({"session": ""})"}) {
+        server().Login(keep);
+        sent.back().reply(R"({"result": 0, "data": {"login_info": {"uin": 1, "token": "t"}, "server_list": [
+            {"display_info": {"state": 1}, "server_info": {"ip": "game", "port": 1}}]}})");
+        sent.back().reply(gameReply(data));
+        EXPECT_EQ(replies.back().error, "HintNetRequestError");
     }
 }
 

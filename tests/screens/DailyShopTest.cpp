@@ -38,6 +38,7 @@ TEST_F(DailyShopTest, EachOfferIsSoldOnce) {
     sent[1].reply(refusal("HintNotEnoughDiamonds"));
     press("OK");
     EXPECT_FALSE(shows("Sold_1"));
+    EXPECT_TRUE(shows("new1"));
 
     press("110");
     sent.at(2).reply(gameReply(player({{"gold", 21'000}}).dump()));
@@ -45,6 +46,7 @@ TEST_F(DailyShopTest, EachOfferIsSoldOnce) {
     EXPECT_EQ(account().player.mGold, 21'000);
     EXPECT_THAT(texts(), Contains("+20000"));
     EXPECT_TRUE(shows("Sold_1"));
+    EXPECT_FALSE(shows("new1"));
     EXPECT_FALSE(shows("Sold_2"));
     EXPECT_THAT(texts(), Contains("Gold x20000")) << "it still tells what it was";
 }
@@ -73,4 +75,7 @@ TEST_F(DailyShopTest, MidnightBringsNewOffers) {
     EXPECT_THAT(texts(), Not(Contains("Gold x20000")));
     seconds(2);
     EXPECT_EQ(sent.size(), 2u);
+    clock.time += 25 * 3600;
+    seconds(1.1);
+    EXPECT_EQ(sent.size(), 3u);
 }

@@ -83,7 +83,7 @@ void RandomPlayer::step() {
     mNetwork.step();
     engine().settle();
     mRun.step();
-    require(mRefused == 0, "the server takes an honest player for a cheat");
+    require(mRefused == 0 || mHasConsole, "the server takes an honest player for a cheat");
     if (mSteps % 10 == 0) { // to draw is a part of the game, too
         mBare.begin(engine().window(), 640, 960);
         engine().draw(mBare);
@@ -102,7 +102,9 @@ void RandomPlayer::restart() {
         mNetwork.post(address, body, std::move(done));
     });
     // Some players try every corner of the console, too, and some do not pay.
-    engine().device.settings.RunningMode = int(mRandom.range(0, 4) == 0);
+    mHasConsole = mRandom.range(0, 4) == 0;
+    mRefused = 0;
+    engine().device.settings.RunningMode = int(mHasConsole);
     engine().device.settings.StoreAnswer = int(-mRandom.range(0, 2));
 }
 
@@ -268,6 +270,7 @@ void RandomPlayer::interrupt() {
     case 5:
         if (isTaught()) return;
         note("opens the console");
+        mHasConsole = true;
         return engine().guard([] { engine().keyReleased('`'); });
     case 6:
         mNetwork.faults = mRandom.range(0, 1) ? 0.3 : 0;

@@ -50,7 +50,8 @@ public:
     std::string story() const;
 
 private:
-    std::atomic<int> mRefused = 0; ///< honest reports that the server did not believe
+    std::atomic<int> mRefused = 0; ///< reports that the server did not believe
+    bool mHasConsole = false;      ///< with which he can send for more monsters than a level has
     void step();
     void restart();
     void act();
