@@ -165,13 +165,41 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     glDisable(GL_STENCIL_TEST);
     glColorMask(true, true, true, true);
     glStencilMask(0xFF);
-    glClearColor(0.23f, 0.13f, 0.04f, 1); // dark wood frames what no scene can fill
-    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glClear(GL_STENCIL_BUFFER_BIT);
     glEnable(GL_SCISSOR_TEST);
-    glScissor(mArea.x, mArea.y, mArea.width, mArea.height);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
+    clearFrame();
     glEnable(GL_BLEND);
+}
+
+/// Boards of dark wood with a golden edge frame what no scene can fill.
+void Renderer::clearFrame() {
+    const auto fill = [&](float x, float y, float width, float height, unsigned color) {
+        const auto part = [&](int shift) { return float(color >> shift & 0xFF) / 255; };
+        glScissor(int(std::floor(x)), int(std::floor(y)), int(std::ceil(width)), int(std::ceil(height)));
+        glClearColor(part(16), part(8), part(0), 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+    };
+    const auto width = float(mWidth), height = float(mHeight);
+    const auto around = [&](float points, unsigned color) {
+        const float edge = points / mPixel;
+        fill(float(mArea.x) - edge, float(mArea.y) - edge, float(mArea.width) + 2 * edge,
+             float(mArea.height) + 2 * edge, color);
+    };
+    if (mArea.x > 0 || mArea.y > 0) {
+        constexpr unsigned woods[] = {0x4a2a10, 0x42250d, 0x4e2d12};
+        const float board = 84 / mPixel, line = 3 / mPixel;
+        const int count = int(width / 2 / board) + 1; // to each side of the middle, where two boards meet
+        for (int i = -count; i < count; ++i) {
+            const float x = width / 2 + float(i) * board;
+            fill(x, 0, board, height, woods[(i + 3 * count) % 3]);
+            fill(x, 0, line, height, 0x2a1606);
+            fill(x + line, 0, line, height, 0x5c3818);
+        }
+        around(12, 0x2a1606);
+        around(8, 0xffd37a);
+        around(4, 0x7a4a1e);
+    }
+    around(0, 0);
 }
 
 // --- What is drawn ---

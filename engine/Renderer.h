@@ -102,6 +102,7 @@ private:
     void place(Texture& texture);
     bool findRoom(Texture& texture);
     void clearPage(int round);
+    void clearFrame();
     void forget(Texture& texture);
     void upload();
     void bring(const PagePicture& picture, const Pages::Box& box, int x, int y);

@@ -63,8 +63,10 @@ TEST_F(LevelStartTest, AHeroIsLootOfTheFirstVictoryOnly) {
     show(1, {{"max_star", 0}}); // a hero, who lies in the middle
     EXPECT_EQ(std::tuple(loot(1), loot(2), loot(3)), std::tuple(0, 1, 0));
     EXPECT_FALSE(dialog().get<Button>("Item1").enabled());
+    EXPECT_FALSE(sees("NoDrop"));
     show(1);
     EXPECT_EQ(loot(2), 0u);
+    EXPECT_TRUE(sees("NoDrop"));
     EXPECT_FALSE(dialog().get<Button>("Item2").enabled());
     show(30); // a hero and a hat
     EXPECT_EQ(std::tuple(loot(1), loot(2), loot(3)), std::tuple(0, 1, 0));
