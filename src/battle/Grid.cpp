@@ -1,7 +1,5 @@
 #include "src/battle/Grid.h"
 
-#include "src/battle/monsters/Monster.h"
-
 void Grid::removeUpperObjects() {
     if (type == GridType::Tower || type == GridType::Block) type = GridType::Build;
     if (type == GridType::TowerOnRoad || type == GridType::BlockOnRoad) type = GridType::Road;
@@ -29,15 +27,8 @@ void Grid::setBlock(Block* block) {
     if (block) type = type == GridType::Road ? GridType::BlockOnRoad : GridType::Block;
 }
 
-void Grid::blockMonster(Monster& monster) {
-    monster.stopMoving();
-    mHeld.push_back(&monster);
-}
-
-int Grid::decreaseIcNumber() {
+int Grid::removeIceWall() {
     mIceNumber = std::max(0, mIceNumber - 1);
-    if (mIceNumber == 0)
-        for (const Weak<Monster>& held : std::exchange(mHeld, {}))
-            if (held && held->alive()) held->continueMoving();
+    if (mIceNumber == 0) mIce.letGo();
     return mIceNumber;
 }

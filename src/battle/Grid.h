@@ -1,9 +1,8 @@
 #pragma once
-#include "src/battle/Points.h"
+#include "src/battle/Grip.h"
 #include "src/battle/RoadGrid.h"
 
 class Block;
-class Monster;
 class Tower;
 
 /// What a cell is now. The type alone decides what may be built there and what a tap does.
@@ -45,15 +44,15 @@ public:
     void removeUpperObjects();
 
     /// Walls of ice stop monsters here; all of them walk on when the last wall has gone.
-    void increaseIceNumber() { ++mIceNumber; }
-    void blockMonster(Monster& monster); ///< stops it
+    void addIceWall() { ++mIceNumber; }
+    void blockMonster(Target& monster) { mIce.seize(monster); }
     /// The answer is how many walls are left.
-    int decreaseIcNumber();
+    int removeIceWall();
 
 private:
     Tower* mTower = nullptr;
     Block* mBlock = nullptr;
     Ref<RoadGrid> mRoadGrid;
     int mIceNumber = 0;
-    std::vector<Weak<Monster>> mHeld; ///< by the ice, once for each stop
+    Grip mIce;
 };

@@ -50,7 +50,7 @@ TEST_F(BossTest, TheBearEatsAHiveAndHeals) {
     EXPECT_FALSE(feast->alive()) << "nobody else can have it";
     ASSERT_TRUE(runUntil([this] { return !feast->canBeAttacked; }));
     EXPECT_NEAR(boss->getHp() / boss->mMaxHp, 0.65, 1e-6);
-    ASSERT_TRUE(runUntil([this] { return !boss->mIsInteractionBlock; }));
+    ASSERT_TRUE(runUntil([this] { return boss->mBoss->canUseSkill(""); }));
     EXPECT_TRUE(onRoad());
     EXPECT_EQ(boss->stats().mCurrentSpeed, pace);
     EXPECT_TRUE(runUntil([this] { return boss->life() == Life::Gone; })) << "it goes on to the goal";
@@ -61,10 +61,9 @@ TEST_F(BossTest, TheCentipedeComesBackStronger) {
     boss->mSkills = {{&tables().MonsterSkillCsv.at("MS0601"), 1e9}};
     EXPECT_FALSE(boss->mBoss->canUseSkill("MS0602"));
     ASSERT_TRUE(runUntil([this] { return boss->mMoveAnim == "Move_2"; }));
-    EXPECT_TRUE(boss->mBoss->canUseSkill("MS0602"));
     EXPECT_EQ(boss->mSkills[0].mSkillCsv->CasterAnimation, "Eat_2");
     feast->canBeAttacked = true;
-    ASSERT_TRUE(runUntil([this] { return !boss->mIsInteractionBlock; }));
+    ASSERT_TRUE(runUntil([this] { return boss->mBoss->canUseSkill("MS0602"); }));
     const auto pace = [this] {
         run(0.1);
         return boss->mDisplay->getArmature().speed();
@@ -110,7 +109,7 @@ TEST_F(BossTest, APushLeadsBackToTheRoad) {
         EXPECT_TRUE(runUntil([&] {
             longest = std::max(longest, double(distance(boss->getPosition(), place)));
             place = boss->getPosition();
-            return !boss->mIsInteractionBlock;
+            return boss->mBoss->canUseSkill("");
         }));
         EXPECT_LT(longest, 5) << "it walks, and does not jump";
         EXPECT_EQ(feast->getHp(), left);

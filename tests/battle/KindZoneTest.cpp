@@ -124,10 +124,10 @@ TEST_F(KindZoneTest, GhostsFrightenEachOnce) {
     Monster &monster = stand(ROAD), &boss = stand(ROAD, "M00113");
     createSummonGhost(fighter, "ACallGhost1", ROAD, StatusKind::FearBack);
     seconds(0.5);
-    EXPECT_TRUE(monster.mIsFearBack && boss.mIsFearBack);
+    EXPECT_TRUE(monster.isAfraid() && boss.isAfraid());
     monster.clearBuff(StatusKind::FearBack);
     seconds(1);
-    EXPECT_FALSE(monster.mIsFearBack);
+    EXPECT_FALSE(monster.isAfraid());
     EXPECT_EQ(lost(monster), 0);
 }
 

@@ -102,16 +102,16 @@ TEST_F(MapTest, TheLastWallOfIceLetsMonstersGo) {
     Monster& dead = one.monsters->spawnMonster("M00001", 2, 1, {1, 1}, false);
     Grid& grid = *one.map->getGrid(63);
     for (int wall = 0; wall < 2; ++wall) {
-        grid.increaseIceNumber();
+        grid.addIceWall();
         grid.blockMonster(monster);
     }
     grid.blockMonster(dead);
     dead.remove();
-    EXPECT_EQ(grid.decreaseIcNumber(), 1);
+    EXPECT_EQ(grid.removeIceWall(), 1);
     EXPECT_FALSE(monster.canMove());
-    EXPECT_EQ(grid.decreaseIcNumber(), 0);
+    EXPECT_EQ(grid.removeIceWall(), 0);
     EXPECT_TRUE(monster.canMove());
-    EXPECT_EQ(grid.decreaseIcNumber(), 0);
+    EXPECT_EQ(grid.removeIceWall(), 0);
 }
 
 TEST_F(MapTest, ArrowsRunAlongOnePathAfterTheOther) {

@@ -132,10 +132,9 @@ TEST_F(ObstacleTrapTest, RocksHoldAllKindsOfMonsters) {
         monster->moveForward(165);
         drag(trap, 95);
         fight(7);
-        EXPECT_TRUE(monster->IsMoving);
+        EXPECT_FALSE(monster->canMove());
         EXPECT_NEAR(monster->getPosition().x, at(94).x, 12);
         fight(1.2);
-        EXPECT_FALSE(monster->IsMoving);
         EXPECT_TRUE(monster->canMove());
         EXPECT_EQ(trap.getPosition(), at(73));
     }
@@ -201,7 +200,7 @@ TEST_F(ObstacleTrapTest, CactusesPrickWhomTheyHold) {
     Monster& monster = walker(94);
     drag(trap, 95);
     fight(2);
-    EXPECT_TRUE(monster.IsMoving);
+    EXPECT_FALSE(monster.canMove());
     EXPECT_NEAR(monster.mMaxHp - monster.getHp(), (monster.mMaxHp / 10 + 160) / 100, 0.01);
 }
 

@@ -25,6 +25,7 @@ TEST_F(StatusTest, EachChangesAMonsterForItsTime) {
     };
     const auto walks = [](const Monster& monster) -> double { return monster.canMove(); };
     const auto casts = [](const Monster& monster) -> double { return monster.canUseSkill(); };
+    const auto fears = [](const Monster& monster) -> double { return monster.isAfraid(); };
     const auto defence = [](const Monster& monster) { return monster.stats().mPDefenceLv; };
     const auto life = [](const Monster& monster) { return monster.getHp() / monster.mMaxHp; };
     const std::string id = "M00002"; // has defences of all kinds
@@ -63,8 +64,8 @@ TEST_F(StatusTest, EachChangesAMonsterForItsTime) {
              Case{Move, -1, walks, 1, 0, 1},
              Case{NoSkill, -1, walks, 1, 1, 1},
              Case{NoSkill, -1, casts, 1, 0, 1},
-             Case{Fear, 40, [](const Monster& monster) -> double { return bool(monster.mWander); }, 0, 1, 0},
-             Case{FearBack, 0, [](const Monster& monster) -> double { return monster.mIsFearBack; }, 0, 1, 0},
+             Case{Fear, 40, fears, 0, 1, 0},
+             Case{FearBack, 0, fears, 0, 1, 0},
              Case{NoSkillInfect, 160, [](const Monster& monster) { return monster.stats().mNoSkill.range; },
                   0, 160, 0},
              Case{Morph, -1, walks, 1, 0, 1},

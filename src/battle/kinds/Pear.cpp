@@ -13,16 +13,12 @@ public:
 private:
     /// It also holds those who cannot walk now, for they may before it ends.
     void act(bool) override {
-        for (Target* foe : foesWithin(*mHost, mPlace, mSkill.getDamageRange(), At::Ground)) {
-            if (std::ranges::find(mHeld, foe, &Weak<Target>::get) != mHeld.end()) continue;
-            foe->stopMoving();
-            mHeld.emplace_back(foe);
-        }
+        for (Target* foe : foesWithin(*mHost, mPlace, mSkill.getDamageRange(), At::Ground))
+            if (!mGrip.holds(*foe)) mGrip.seize(*foe);
     }
 
     void end() override {
-        for (const Weak<Target>& held : std::exchange(mHeld, {}))
-            if (held && held->alive()) sendBack(*held.get());
+        for (const Ref<Target>& foe : mGrip.take()) sendBack(*foe);
         clear();
     }
 

@@ -29,22 +29,8 @@ void Zone::endNow() {
 
 void Zone::clear() {
     mLeft = 0;
-    letGo();
+    mGrip.letGo();
     if (!mFigure) return;
     mFigure->stopEffectMusic();
     mFigure->remove();
-}
-
-void Zone::seize(Target& target) {
-    if (!target.canMove()) return;
-    target.stopMoving();
-    mHeld.emplace_back(&target);
-}
-
-void Zone::letGo(const std::function<void(Target&)>& before) {
-    for (const Weak<Target>& held : std::exchange(mHeld, {})) {
-        if (!held || !held->alive()) continue;
-        if (before) before(*held.get());
-        held->continueMoving();
-    }
 }

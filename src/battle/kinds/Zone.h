@@ -1,4 +1,5 @@
 #pragma once
+#include "src/battle/Grip.h"
 #include "src/battle/towers/TowerHost.h"
 #include "src/common/Effects.h"
 
@@ -23,15 +24,11 @@ protected:
     /// Seconds until it ends.
     double left() const { return toSeconds(mLeft); }
     void endNow();
-    /// Stops someone who can walk, until the zone lets him go.
-    void seize(Target& target);
-    /// Lets all go; those who live are shown to the caller first.
-    void letGo(const std::function<void(Target&)>& before = {});
 
     const Arena mArena;
     const MapPoint mPlace;
     Weak<EffectArmature> mFigure;
-    std::vector<Weak<Target>> mHeld;
+    Grip mGrip;
 
 private:
     void update(Units time);

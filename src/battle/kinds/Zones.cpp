@@ -76,13 +76,13 @@ public:
 
     /// Its character has gone. In a legion it does not let go of those that it holds.
     void clear() override {
-        if (mHost->inLegion()) mHeld.clear();
+        if (mHost->inLegion()) mGrip.take();
         SkillZone::clear();
     }
 
 protected:
     void end() override {
-        letGo();
+        mGrip.letGo();
         SkillZone::clear();
         mHost->endSustainedSkill();
     }
@@ -125,7 +125,7 @@ public:
 private:
     void act(bool) override {
         for (Target* target : targetsWithin(*mHost, mPlace, mRadius, At::Ground)) {
-            seize(*target);
+            if (target->canMove()) mGrip.seize(*target);
             target->beAttackByHurt(mHost.get(), AttackKind::Active, mSkillDamage * mRow.hurtPerSec, "");
         }
     }
@@ -138,7 +138,7 @@ public:
 private:
     void act(bool hitIsDue) override {
         for (Target* foe : foesWithin(*mHost, mPlace, mRadius, At::Ground)) {
-            seize(*foe);
+            if (foe->canMove()) mGrip.seize(*foe);
             if (!hitIsDue || hit(*foe)) foe->pullTowards(mPlace, 5);
         }
     }
@@ -160,7 +160,10 @@ private:
     }
 
     void end() override {
-        letGo([this](Target& foe) { mSkill.buffSkill(*mHost, foe); });
+        for (const Ref<Target>& foe : mGrip.take()) {
+            mSkill.buffSkill(*mHost, *foe);
+            foe->continueMoving();
+        }
         CastZone::end();
     }
 };
@@ -170,7 +173,7 @@ private:
 /// Stops monsters on a cell of the road. They walk on when the last wall of the cell has gone.
 class Wall {
 public:
-    explicit Wall(Grid& cell) : mCell(cell) { mCell.increaseIceNumber(); }
+    explicit Wall(Grid& cell) : mCell(cell) { mCell.addIceWall(); }
 
     /// Whether someone walks towards it.
     bool isAheadOf(const Monster& monster) const {
@@ -188,7 +191,7 @@ public:
         if (monster.alive()) mCell.blockMonster(monster);
     }
     void melt(EffectArmature& figure) {
-        mCell.decreaseIcNumber();
+        mCell.removeIceWall();
         figure.stopEffectMusic();
         figure.onMovement(removeAtEnd);
         figure.play("a_4");

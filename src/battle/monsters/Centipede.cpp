@@ -24,7 +24,9 @@ public:
         if (isAtIt()) obstacle().letGo();
     }
     void clear() override { hush(); }
-    bool canUseSkill(const std::string& skill) const override { return mPowered || skill != "MS0602"; }
+    bool canUseSkill(const std::string& skill) const override {
+        return ObstacleRun::canUseSkill(skill) && (mPowered || skill != "MS0602");
+    }
     std::string dieAnimation() const override { return mPowered ? "Death_2" : "Death"; }
 
 private:

@@ -92,7 +92,7 @@ void Monster::walk(double seconds) {
     const double distance = mStats.mCurrentSpeed * seconds;
     if (mWander)
         wander(distance);
-    else if (mIsFearBack)
+    else if (buffExist(StatusKind::FearBack))
         moveBack(distance);
     else
         moveForward(distance);
@@ -110,6 +110,11 @@ void Monster::wander(double distance) {
     fear.left = std::abs(turn - fear.centre);
     fear.centre = turn;
     fear.forward = !fear.forward;
+    showWalk();
+}
+
+void Monster::calm() {
+    mWander.reset();
     showWalk();
 }
 
@@ -159,7 +164,7 @@ void Monster::continueMoving(const std::string& animation) {
 }
 
 bool Monster::canMove(int allowedStops) const {
-    return mStopMove <= allowedStops && !mAnimationStopMove && !buffs.checkForbidMove();
+    return mStopMove <= allowedStops && !mDisplay->stands() && !buffs.checkForbidMove();
 }
 
 void Monster::bounce(float height, AttackKind source) {
@@ -187,7 +192,7 @@ void Monster::land() {
 // --- Skills ---
 
 bool Monster::canUseSkill() const {
-    return mLife <= Life::Doomed && !mIsBouncing && !mIsInteractionBlock && !buffs.checkForbidSkill();
+    return mLife <= Life::Doomed && !mIsBouncing && !buffs.checkForbidSkill();
 }
 
 bool Monster::useSkill(size_t slot, const std::function<void()>& done) {
@@ -319,12 +324,11 @@ void Monster::survived(const Hit& hit) {
 
 HitResult Monster::rollHit(const Hit& hit, double& factor) {
     const bool weak = mHp <= 0.2 * mMaxHp;
-    const bool afraid = mWander || mIsFearBack;
     HitResult roll;
     if (hit.kind == AttackKind::Active) {
         roll = HitResult::Hit;
     } else if (mStats.mForceCrit || (hit.critMode == CritMode::OnWeak && weak)
-               || (hit.critMode == CritMode::OnAfraid && afraid)) {
+               || (hit.critMode == CritMode::OnAfraid && isAfraid())) {
         roll = HitResult::Critical;
     } else {
         const auto [chance, critical] =

@@ -122,31 +122,20 @@ public:
     /// Whether it walks towards this cell.
     bool isNextGrid(int cell) const;
 
-    bool IsMoving = false; ///< a trap holds it, until the trap has gone off
     /// Stands until each stop has been followed by a continueMoving(), which plays this animation or the
     /// walk.
     void stopMoving() override { ++mStopMove; }
     void continueMoving(const std::string& animation);
     void continueMoving() override { continueMoving(""); }
-    /// A monster walks unless one of three things holds it:
-    /// - stops. Whoever calls stopMoving() lets it go again: a trap (IsMoving), a toss (isBouncing), a zone,
-    ///   an ice wall, its own skill, or a boss that has seen an obstacle (mIsInteractionBlock);
-    /// - its animation (mAnimationStopMove), from "onStopBegin" to "onStopEnd" or while it shows how a status
-    ///   begins or ends. The next animation ends that;
-    /// - a status out of MonsterBuff::STOP_WALK, as long as it lasts.
-    /// A boss passes the stop that it has made itself as allowed.
+    /// Whether neither a stop nor its animation nor a status holds it. A boss allows the stop that it has
+    /// made itself.
     bool canMove(int allowedStops) const;
     bool canMove() const override { return canMove(0); }
 
-    /// In fear it runs to and fro around the place where it was frightened, or just back.
-    struct Wander {
-        double range;      ///< points that it gets away at most
-        double centre = 0; ///< how far it is ahead of that place when it turns next
-        double left = 0;   ///< points until then
-        bool forward = true;
-    };
-    std::optional<Wander> mWander;
-    bool mIsFearBack = false;
+    /// It runs to and fro around the place where it is, so many points away at most, until it is calm.
+    void frighten(double range) { mWander = {.range = range}; }
+    void calm();
+    bool isAfraid() const { return mWander || buffExist(StatusKind::FearBack); }
 
     void bounce(float height, AttackKind source) override; ///< bosses only by a trigger skill
     void moveup(double hold, float height, bool flip = false) override;
@@ -162,8 +151,7 @@ public:
     /// Whether its body plays the cast of a skill.
     bool isCaster() const { return mSkill && mSkill->isCasting(); }
 
-    Ref<BossBehaviour> mBoss;         ///< null for most
-    bool mIsInteractionBlock = false; ///< a boss is busy with an obstacle
+    Ref<BossBehaviour> mBoss; ///< null for most
     /// Speed levels that it gains meanwhile. Any change ends what slows or hastes it.
     void setHaste(int levels);
 
@@ -171,14 +159,19 @@ public:
 
     const Ref<MonsterDisplay> mDisplay;
     std::string mMoveAnim = "Move";
-    bool mAnimationStopMove = false; ///< it stands during a part of its animation
     void beSkillSelected() override { mDisplay->changeColor({255, 48, 48, 128}); }
     void resetColor() override { mDisplay->resetColor(); }
     void showEffect(const std::string& effect) override;
     Ref<Armature> stillFigure() const override;
 
 private:
-    friend class MonsterManager;
+    /// In fear.
+    struct Wander {
+        double range;      ///< points that it gets away at most
+        double centre = 0; ///< how far it is ahead of the place where it was frightened when it turns next
+        double left = 0;   ///< points until then
+        bool forward = true;
+    };
     void walk(double seconds);
     /// As far as its path goes: nobody is pushed into the goal.
     void pushForward(double distance);
@@ -205,6 +198,7 @@ private:
     double mHp;
     Life mLife = Life::Walking;
     int mStopMove = 0, mHaste = 0;
+    std::optional<Wander> mWander;
     bool mIsBouncing = false;
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
     double mKillerPower = 0;

@@ -112,18 +112,15 @@ const MonsterBuff::Rule* MonsterBuff::ruleOf(StatusKind kind) {
          {.change = [](MonsterStats& stats, const Status&) { stats.mSpeedLv = 1; },
           .start =
               [](Monster& monster, Buff& buff) {
-                  monster.mWander = {.range = buff.status.value};
+                  monster.frighten(buff.status.value);
                   return newLevel(monster, buff);
               },
           .end =
               [](Monster& monster, Buff& buff) {
-                  monster.mWander.reset();
                   levelPace(monster, buff);
-                  monster.mDisplay->playAnimation("", monster.way.mMoveDirection);
+                  monster.calm();
               }}},
-        {FearBack,
-         {.start = [](Monster& monster, Buff&) { return monster.mIsFearBack = true; },
-          .end = [](Monster& monster, Buff&) { monster.mIsFearBack = false; }}},
+        {FearBack, {}},
         {NoSkillInfect,
          {.change =
               [](MonsterStats& stats, const Status& status) {
@@ -182,20 +179,10 @@ void MonsterBuff::create(const Status& status) {
             mMonster.mDisplay->playAnimation(status.animation, mMonster.way.mMoveDirection);
         return begin(*buff);
     }
-    playStanding(status.startAnimation, [this, buff] {
+    mMonster.mDisplay->playStanding(status.startAnimation, [this, buff] {
         mMonster.mDisplay->playAnimation(buff->status.animation, mMonster.way.mMoveDirection);
         begin(*buff);
     });
-}
-
-void MonsterBuff::playStanding(const std::string& animation, std::function<void()> done) {
-    mMonster.mDisplay->playAnimation(animation, mMonster.way.mMoveDirection, [this, done = std::move(done)] {
-        if (!mMonster.alive()) return;
-        mMonster.mAnimationStopMove = false;
-        mMonster.mDisplay->stopAnimation();
-        done();
-    });
-    mMonster.mAnimationStopMove = true; // until it ends, or another one takes its place
 }
 
 bool MonsterBuff::start(Buff& buff) {
@@ -259,7 +246,7 @@ void MonsterBuff::end(Buff& buff) {
         if (!buff.status.animation.empty()) display.stopAnimation();
         return display.resumeAnimation();
     }
-    playStanding(buff.status.endAnimation, [this] { mMonster.mDisplay->resumeAnimation(); });
+    display.playStanding(buff.status.endAnimation, [&display] { display.resumeAnimation(); });
 }
 
 void MonsterBuff::clearBuff(StatusSet kinds) {

@@ -84,8 +84,6 @@ private:
     void begin(Buff& buff);
     void act(Buff& buff, Units time);
     void end(Buff& buff);
-    /// Plays an animation of the body, during which the monster stands.
-    void playStanding(const std::string& animation, std::function<void()> done);
 
     Monster& mMonster;
     StatusList<Buff> mBuffs;

@@ -102,7 +102,7 @@ void MonsterDisplay::onFrame(const std::string& event) {
     if (event == "onEffect") {
         if (const auto call = std::exchange(mOnEffect, {})) call();
     } else if (event == "onStopBegin" || event == "onStopEnd") {
-        mMonster->mAnimationStopMove = event == "onStopBegin";
+        mStands = event == "onStopBegin";
     } else if (event == "onSound") {
         playSound();
     }
@@ -221,7 +221,7 @@ void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
     mBody->stopAction(ABSENT);
     ++mAnimation;
     mOnEffect = std::move(onEffect);
-    mMonster->mAnimationStopMove = false;
+    mStands = false;
     mFinished = !mBody->hasAnimation(full);
     if (!mFinished) {
         mBody->play(full);
@@ -241,6 +241,17 @@ void MonsterDisplay::playAnimation(const std::string& name, Direction direction,
                    }),
                    ABSENT);
     }
+}
+
+void MonsterDisplay::playStanding(const std::string& name, std::function<void()> onEnd) {
+    if (!mMonster) return;
+    playAnimation(name, mMonster->way.mMoveDirection, [this, onEnd = std::move(onEnd)] {
+        if (!mMonster->alive()) return;
+        mStands = false;
+        stopAnimation();
+        onEnd();
+    });
+    mStands = true;
 }
 
 void MonsterDisplay::resumeAnimation() {

@@ -55,6 +55,10 @@ public:
     /// is over in the next step.
     void playAnimation(const std::string& name, Direction direction, std::function<void()> onEnd = {},
                        std::function<void()> onEffect = {});
+    /// The same for one during which the monster stands.
+    void playStanding(const std::string& name, std::function<void()> onEnd);
+    /// Whether it stands for its animation: from an "onStopBegin" frame to "onStopEnd", or all the time.
+    bool stands() const { return mStands; }
     /// The number of the animation that plays or played last; each gets a new one.
     int animation() const { return mAnimation; }
     void pauseAnimation() { mBody->pauseAnimation(); }
@@ -147,10 +151,11 @@ private:
     int mAnimation = 0;
     bool mFinished = true;           ///< the last animation of the body is over
     std::function<void()> mOnEffect; ///< of the animation that plays
-    bool mTinted = false;            ///< by a status or an aim
-    double mFlinch = 0;              ///< seconds left
-    double mCrouch = 0;              ///< seconds left
-    int mOpacity = 255;              ///< where it hides nobody
+    bool mStands = false;
+    bool mTinted = false; ///< by a status or an aim
+    double mFlinch = 0;   ///< seconds left
+    double mCrouch = 0;   ///< seconds left
+    int mOpacity = 255;   ///< where it hides nobody
     bool mHidesHero = false;
     std::vector<Effect> mEffects;
     std::map<std::string, Weak<Armature>> mExtras; ///< by file

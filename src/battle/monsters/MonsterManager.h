@@ -44,6 +44,9 @@ public:
     Monster& spawnMonsterWithPosition(const std::string& id, Direction direction, int path, int point,
                                       MapPoint position, const Vigour& vigour);
 
+    /// Called by the monster itself, once it is gone.
+    void removeMonster(Monster& monster, bool killed);
+
     bool hasNoMonsters() const { return mBossNumber + mNormalNumber == 0; }
     /// Whether none is there and none will come.
     bool allDead() const;
@@ -64,14 +67,12 @@ public:
     const Ref<Node> mLayer = make<Node>();
     int mBossNumber = 0, mNormalNumber = 0; ///< on the field, dying ones too
     int mSpawnNumber = 0;                   ///< announced, but not hatched yet
+    MapPoint mLastPlace;                    ///< where a monster left or a castle fell last
 
 private:
-    friend class Fortress;
-    friend class Monster;
     void update(double seconds);
     Monster& add(const std::string& id, int path, int point, const Vigour& vigour);
     void begin(Monster& monster, bool withFlash);
-    void removeMonster(Monster& monster, bool killed);
     void watchThief();
     void openPortal(const Monster& thief);
     void closePortal();
@@ -79,7 +80,6 @@ private:
     Battle& mBattle;
     std::vector<Ref<Monster>> mAllMonsters; ///< null where one has left since the last update
     bool mPaused = false;
-    MapPoint mLastPlace; ///< where a monster left or a castle fell last
 
     std::string mRandomBoss;  ///< the thief that may still come
     Vigour mLastVigour{1, 1}; ///< of the monster that was sent last, but for tough ones

@@ -108,7 +108,6 @@ void ObstacleRun::spot(InteractionBlock& found, int place) {
     mObstacle = &found;
     mPlace = place;
     mFacing = towards(found.getPosition());
-    mBoss.mIsInteractionBlock = true;
     constexpr int LEVELS = 3;
     mBoss.setHaste(LEVELS);
     mBoss.stopMoving();
@@ -143,7 +142,6 @@ void ObstacleRun::walkOn() {
     mRest = mStyle.rest;
     mObstacle = nullptr;
     mBoss.setHaste(0);
-    mBoss.mIsInteractionBlock = false;
     mBoss.continueMoving(mBoss.mMoveAnim);
 }
 

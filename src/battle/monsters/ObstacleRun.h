@@ -18,6 +18,7 @@ public:
     void scheduleUpdate(double seconds) override;
     void doBreak() override;
     double move(double distance) override;
+    bool canUseSkill(const std::string&) const override { return mState == State::Look; }
 
 protected:
     virtual bool isHungry() const { return true; }

@@ -93,8 +93,9 @@ void DropBlock::leaveGrid() {
     grid = nullptr;
 }
 
-bool DropBlock::holds(Monster& monster) const {
-    if (monster.IsMoving || distance(monster.getPosition(), getPosition()) >= CAUGHT) return false;
+bool DropBlock::catches(Monster& monster) const {
+    Grip& grip = mBattle.blocks->traps.grip;
+    if (grip.holds(monster) || distance(monster.getPosition(), getPosition()) >= CAUGHT) return false;
     const Grid* const cell = mBattle.map->getGrid(monster.getPosition());
     if (cell == grid) {
         int point = monster.way.mCurPoint - 1;
@@ -104,8 +105,7 @@ bool DropBlock::holds(Monster& monster) const {
         const MapPoint ahead = monster.getPosition() + step(monster.getMoveDirection()) * CELL;
         if (!monster.isNextGrid(grid->getID()) || mBattle.map->getGrid(ahead) != grid) return false;
     }
-    monster.IsMoving = true;
-    monster.stopMoving();
+    grip.seize(monster);
     return true;
 }
 

@@ -19,7 +19,7 @@ public:
     /// Puts it on a cell. There it is armed at once, unless a lesson holds the battle.
     void changeState(Grid& cell);
     /// Called in every step for each monster, while it is armed.
-    virtual void meet(Monster& monster, double seconds) = 0;
+    virtual void meet(Monster& monster, double /*seconds*/) { catches(monster); }
 
 protected:
     static constexpr double ABOVE_ALL = 10'000; ///< z among the obstacles
@@ -39,7 +39,7 @@ protected:
     void enter(State state);
     double damage(Formula::Blow blow, double hp) const;
     /// Stops a monster that walks at it.
-    bool holds(Monster& monster) const;
+    bool catches(Monster& monster) const;
     /// It is over: off the map, or home.
     void goHome();
     void playEffect() const;

@@ -23,11 +23,6 @@ void DropBlockMng::checkBombAllBlock() {
         if (auto* const bomb = dynamic_cast<Bomb*>(block.get()); bomb && bomb->isArmed()) bomb->explode();
 }
 
-void DropBlockMng::reMonsterWalk() {
-    for (Monster& monster : *mBattle.monsters)
-        if (monster.alive() && std::exchange(monster.IsMoving, false)) monster.continueMoving();
-}
-
 bool DropBlockMng::isReserved(const Grid& cell) const {
     GameMap& map = *mBattle.map;
     for (int path = 1; path <= map.getPathCount(); ++path)

@@ -1,5 +1,6 @@
 #pragma once
 #include "src/battle/Battle.h"
+#include "src/battle/Grip.h"
 #include "src/battle/obstacles/DropBlock.h"
 
 /// The traps of a battle together. They are obstacles like all others, and stand in the list of the BlockMng.
@@ -13,8 +14,8 @@ public:
     void stopMonster(Monster& monster, double seconds);
     /// All armed bombs burst.
     void checkBombAllBlock();
-    /// Whoever is held walks on, whichever trap holds him. An armed one stops him again.
-    void reMonsterWalk();
+    /// On whomever a trap holds. Once one has gone off all walk on; those that are armed stop them again.
+    Grip grip;
 
     /// Whether no trap may lie there: on rails, at both ends of a path, and where another one lies.
     bool isReserved(const Grid& cell) const;

@@ -77,16 +77,8 @@ void Rock::tick() {
     setHp(getHp() - getMaxHp() / (Formula::getRockCdTimer(mBattle.level.MapID) * 10));
     if (--mLeft) return;
     setHp(getMaxHp());
-    mHeld.clear();
-    mBattle.blocks->traps.reMonsterWalk();
+    mBattle.blocks->traps.grip.letGo();
     spent();
-}
-
-void Rock::meet(Monster& monster, double) {
-    const auto touches = [&] { return distance(monster.getPosition(), getPosition()) < NEAR; };
-    if ((holds(monster) || (monster.IsMoving && touches()))
-        && !std::ranges::count(mHeld, &monster, &Weak<Monster>::get))
-        mHeld.emplace_back(&monster);
 }
 
 namespace {
@@ -112,10 +104,17 @@ public:
     using Rock::Rock;
     void meet(Monster& monster, double seconds) override {
         if (!mHeld.empty()) prick(toUnits(seconds));
-        Rock::meet(monster, seconds);
+        const auto touches = [&] { return distance(monster.getPosition(), getPosition()) < NEAR; };
+        if ((catches(monster) || (mBattle.blocks->traps.grip.holds(monster) && touches()))
+            && !std::ranges::count(mHeld, &monster, &Weak<Monster>::get))
+            mHeld.emplace_back(&monster);
     }
 
 private:
+    void spent() override {
+        mHeld.clear();
+        Rock::spent();
+    }
     void prick(Units time) {
         constexpr Units PHASE = 5 * SECOND;
         auto& [rest, next, pricked] = mBattle.blocks->traps.cactus;
@@ -138,6 +137,8 @@ private:
         rest = PHASE;
         mArmature.play(csv.IdleAct);
     }
+
+    std::vector<Weak<Monster>> mHeld;
 };
 }
 
@@ -153,7 +154,7 @@ void Bomb::arm() {
 }
 
 void Bomb::spent() {
-    mBattle.blocks->traps.reMonsterWalk();
+    mBattle.blocks->traps.grip.letGo();
     goHome();
 }
 

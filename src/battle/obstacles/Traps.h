@@ -20,10 +20,6 @@ private:
 class Rock : public DropBlock {
 public:
     Rock(Battle& battle, const ObstacleRow& row, const Grid& corner, bool goesOnce);
-    void meet(Monster& monster, double seconds) override;
-
-protected:
-    std::vector<Weak<Monster>> mHeld;
 
 private:
     int lessonCell() const override { return 92; }
@@ -38,7 +34,6 @@ private:
 class Bomb : public DropBlock {
 public:
     using DropBlock::DropBlock;
-    void meet(Monster& monster, double) override { holds(monster); }
     void explode();
     /// It comes from a point and is armed where it lands.
     void fly(Point from, Grid& to);
