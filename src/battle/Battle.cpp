@@ -79,7 +79,7 @@ Battle::Battle(const BattleEntry& from, bool forPreview)
         awards = std::make_unique<SerialKillBonus>(*this);
         tools = std::make_unique<ToolManager>(*this);
         gifts = std::make_unique<KillBonusItemFactor>(*this);
-        targetMark = std::make_unique<TargetMark>(*ui);
+        focus = std::make_unique<Focus>(*this);
         towers = std::make_unique<TowerMng>(*this);
         mission = std::make_unique<Mission>(*this, level);
         clock = std::make_unique<DieCountDown>(*this);

@@ -1,5 +1,5 @@
 #pragma once
-#include "src/battle/Target.h"
+#include "src/battle/Focus.h"
 #include "tables/LevelTables.h"
 
 class BackgroundLayer;
@@ -20,7 +20,6 @@ class NormalDrop;
 class SerialKill;
 class SerialKillBonus;
 class SkillControl;
-class TargetMark;
 class TerminalMng;
 class ToolManager;
 class TouchLayer;
@@ -130,8 +129,6 @@ public:
 
     int gold = 0;  ///< the heads-up display shows it
     int score = 0; ///< shown there, too
-    /// The monster or obstacle that the player has chosen for all towers.
-    Weak<Target> focus;
 
     // --- Parts, in the order in which they are made ----------------------------------------------------
 
@@ -149,7 +146,7 @@ public:
     std::unique_ptr<SerialKillBonus> awards;
     std::unique_ptr<ToolManager> tools;
     std::unique_ptr<KillBonusItemFactor> gifts;
-    std::unique_ptr<TargetMark> targetMark; ///< on the obstacle that the player has chosen
+    std::unique_ptr<Focus> focus; ///< whom all towers strike first
     std::unique_ptr<TowerMng> towers;
     std::unique_ptr<Mission> mission;
     std::unique_ptr<DieCountDown> clock;

@@ -151,7 +151,7 @@ std::optional<double> Control::change(int field) const {
 // --- Monsters ---
 
 Monster* Control::chosen() const {
-    auto* const monster = dynamic_cast<Monster*>(mBattle->focus.get());
+    auto* const monster = dynamic_cast<Monster*>(mBattle->focus->target());
     return monster && monster->alive() ? monster : nullptr;
 }
 
@@ -183,7 +183,7 @@ void Control::showDetail() {
     if (const Monster* const monster = chosen())
         lines = {text("Name:", monster->csv.ID), text("ModelID:", monster->csv.ModelID),
                  text("HP:", monster->getHp(), '/', monster->mMaxHp)};
-    else if (const auto* const block = dynamic_cast<Block*>(mBattle->focus.get()))
+    else if (const auto* const block = dynamic_cast<Block*>(mBattle->focus->target()))
         lines = {text("Name:", block->csv.ID), text("ModelID:", block->csv.ModelID),
                  text("HP:", block->getHp(), '/', block->getMaxHp())};
     mDetail = make<ColorLayer>(Color{0, 0, 0, 128}, Size{640, 320});

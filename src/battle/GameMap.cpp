@@ -124,7 +124,7 @@ void GameMap::initBlock() {
         if (cell.hasCart()) {
             const auto rail = std::ranges::find_if(
                 mFile.rails, [&](const auto& one) { return std::ranges::count(one.second, grid.getID()); });
-            if (rail != mFile.rails.end()) mBattle.blocks->crateMoveBlockCase(rail->first, grid);
+            if (rail != mFile.rails.end()) mBattle.blocks->createCart(rail->first, grid);
         } else if (!cell.Block.empty()) {
             mBattle.blocks->createOneBlock(cell.Block, grid);
         }

@@ -1,6 +1,5 @@
 #include "src/battle/TouchLayer.h"
 
-#include "src/battle/BattleMarks.h"
 #include "src/battle/Control.h"
 #include "src/battle/GameMap.h"
 #include "src/battle/Signals.h"
@@ -62,8 +61,7 @@ Claim TouchLayer::began(const Touch& touch) {
     switch (grid->type) {
     case GridType::Road: return chooseMonster(place, false) || treasures ? Claim::Take : Claim::Ignore;
     case GridType::Block:
-    case GridType::BlockOnRoad:
-        return mBattle.blocks->clickBlock(*grid->getBlock()) ? Claim::Take : Claim::Ignore;
+    case GridType::BlockOnRoad: return mBattle.focus->choose(*grid->getBlock()) ? Claim::Take : Claim::Ignore;
     case GridType::Build: break;
     case GridType::Tower:
     case GridType::TowerOnRoad:
@@ -85,10 +83,7 @@ bool TouchLayer::chooseMonster(MapPoint place, bool beside) {
             continue;
         const bool onShadow = monster.flies() && distance(monster.getPosition(), place) < CELL / 2;
         if (!onShadow && !monster.getRect().contains(place.inWindow())) continue;
-        mBattle.targetMark->hide();
-        mBattle.monsters->chooseTarget(monster);
-        mBattle.targetMark->showLife(monster.getHp(), monster.mMaxHp, monster.vigour.level);
-        return true;
+        return mBattle.focus->choose(monster);
     }
     return false;
 }

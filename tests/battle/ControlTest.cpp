@@ -49,7 +49,7 @@ TEST_F(ControlTest, ChangesTheRunningBattle) {
     press(9, {{23, "nobody"}});
     EXPECT_EQ(battle->monsters->mNormalNumber, 1);
     Monster& monster = *battle->monsters->begin();
-    battle->monsters->chooseTarget(monster);
+    battle->focus->choose(monster);
     const double speed = monster.stats().mCurrentSpeed;
     press(5, {{11, "50"}, {13, "999999"}, {19, "77"}});
     EXPECT_EQ(monster.getHp(), 50);

@@ -337,11 +337,11 @@ TEST_F(MonsterSkillTest, EatsAnObstacleBesideIt) {
     Block& block = *battle->map->getGrid(85)->getBlock();
     Monster& monster = place({280, 600});
     monster.beAttackByHurt(nullptr, AttackKind::Obstacle, monster.mMaxHp / 2, "");
-    battle->blocks->clickBlock(block);
+    battle->focus->choose(block);
     const int gold = battle->gold;
     EXPECT_TRUE(useMonsterSkill(monster, slow("MS0601")));
     run(0.7);
-    EXPECT_FALSE(battle->focus || block.alive()) << "nobody can strike it on its way";
+    EXPECT_FALSE(battle->focus->target() || block.alive()) << "nobody can strike it on its way";
     run(0.5);
     EXPECT_FALSE(battle->map->getGrid(85)->getBlock());
     EXPECT_EQ(battle->gold, gold);

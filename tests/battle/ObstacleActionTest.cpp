@@ -24,10 +24,10 @@ protected:
 
 TEST_F(ObstacleActionTest, GrowsBackWhileNobodyCanStrikeIt) {
     InteractionBlock& sphinx = stand("Level2_Sphinx01_4ob3");
-    battle->blocks->clickBlock(sphinx);
+    battle->focus->choose(sphinx);
     destroy(sphinx);
-    EXPECT_FALSE(battle->focus);
-    EXPECT_FALSE(battle->blocks->clickBlock(sphinx));
+    EXPECT_FALSE(battle->focus->target());
+    EXPECT_FALSE(battle->focus->choose(sphinx));
     seconds(4.9);
     EXPECT_EQ(sphinx.getAnimation().current(), "jinengdaiji") << "it waits for somebody to come";
     seconds(30);
@@ -171,9 +171,9 @@ TEST_F(ObstacleActionTest, WhatABossHasEatenOnlyComesBack) {
 
 TEST_F(ObstacleActionTest, ASecondMealFinishesWhatIsLeft) {
     InteractionBlock& hive = stand("Level1_2x2ob5");
-    battle->blocks->clickBlock(hive);
+    battle->focus->choose(hive);
     hive.claim();
-    EXPECT_FALSE(battle->focus) << "nobody can strike it now";
+    EXPECT_FALSE(battle->focus->target()) << "nobody can strike it now";
     hive.interactionAttack();
     hive.letGo();
     hive.beAttackByHurt(nullptr, AttackKind::Trigger, hive.getMaxHp() * 0.4, "");

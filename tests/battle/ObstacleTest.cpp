@@ -65,15 +65,15 @@ TEST_F(ObstacleTest, TowersStrikeTheOneThatThePlayerTaps) {
     seconds(3);
     EXPECT_EQ(block->getHp(), block->getMaxHp()) << "by themselves they look for monsters only";
     tapCell(74);
-    EXPECT_EQ(battle->focus.get(), block.get());
+    EXPECT_EQ(battle->focus->target(), block.get());
     tapCell(74);
-    EXPECT_FALSE(battle->focus);
+    EXPECT_FALSE(battle->focus->target());
     tapCell(55);
-    EXPECT_EQ(battle->focus.get(), at(45));
+    EXPECT_EQ(battle->focus->target(), at(45));
     tapCell(74);
     seconds(10);
     EXPECT_FALSE(block->alive());
-    EXPECT_FALSE(battle->focus);
+    EXPECT_FALSE(battle->focus->target());
     EXPECT_FALSE(at(74));
 }
 

@@ -132,7 +132,7 @@ TEST_F(StruckTest, ObstaclesThatAreChosen) {
                 if (!isBlow(type, kind)) continue;
                 lay(1, {{11, 18}}, {{64, id}}).changeStatus(BattleStatus::Start);
                 Block& block = *battle->blocks->blockList.front();
-                battle->focus = &block;
+                battle->focus->choose(block);
                 std::string missed;
                 for (int cell = 31; cell <= 98; ++cell) {
                     Grid* const grid = battle->map->getGrid(cell);
@@ -199,8 +199,8 @@ TEST_F(StruckTest, WhoIsTappedInTheMiddle) {
         clock.time += 1;
         engine().touches.began(1, monster.getArmaturePosition());
         engine().touches.ended(1, monster.getArmaturePosition());
-        if (battle->focus.get() != &monster && !monster.getIsBurrowed()) missed += ' ' + row.ID;
-        battle->monsters->removeMonsterTarget();
+        if (battle->focus->target() != &monster && !monster.getIsBurrowed()) missed += ' ' + row.ID;
+        battle->focus->lose(monster);
         monster.remove();
     }
     EXPECT_EQ(missed, "");

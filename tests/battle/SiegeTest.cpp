@@ -51,10 +51,10 @@ TEST_F(SiegeTest, ACastleFallsFromTheLastPathToTheFirst) {
         open.insert(path);
         EXPECT_EQ(watch(20), open) << "fallen ones still let monsters out";
         for (int each = 1; each <= 3; ++each) EXPECT_EQ(fortress(each).alive(), each == path) << each;
-        EXPECT_TRUE(battle->blocks->clickBlock(fortress(path)));
+        EXPECT_TRUE(battle->focus->choose(fortress(path)));
         if (path == 1) break;
         raze(path);
-        EXPECT_FALSE(battle->focus);
+        EXPECT_FALSE(battle->focus->target());
         EXPECT_FALSE(fortress(path - 1).alive()) << "its shield stands until it is awake";
     }
     Monster& last = send();

@@ -231,18 +231,18 @@ TEST_F(TouchTest, TapsOnTheRoadPickTargetsAndTreasures) {
         up(monster.getArmaturePosition());
     };
     tapOn(one);
-    EXPECT_EQ(battle->focus.get(), &one);
+    EXPECT_EQ(battle->focus->target(), &one);
     tapOn(other);
-    EXPECT_EQ(battle->focus.get(), &other);
+    EXPECT_EQ(battle->focus->target(), &other);
     tapOn(other);
-    EXPECT_FALSE(battle->focus);
+    EXPECT_FALSE(battle->focus->target());
 
     // Who flies over building ground is chosen, at its body and at its shadow; beside it, the menu opens.
     Monster& flyer = place(MapPoint{280, 280}, "M00101");
     ASSERT_TRUE(flyer.flies());
     for (const bool chosen : {true, false}) {
         tap(44);
-        EXPECT_EQ(battle->focus.get() == &flyer, chosen);
+        EXPECT_EQ(battle->focus->target() == &flyer, chosen);
         EXPECT_FALSE(battle->towerSelect->isOpened());
     }
     tap(46);
@@ -262,6 +262,6 @@ TEST_F(TouchTest, TapsOnTheRoadPickTargetsAndTreasures) {
     const Point box = battle->monsters->mLayer->children().back()->position();
     Monster& above = place({box.x, box.y});
     tapOn(above);
-    EXPECT_EQ(battle->focus.get(), &above);
+    EXPECT_EQ(battle->focus->target(), &above);
     EXPECT_EQ(collected(), 3) << "the one above it is chosen, and it is collected";
 }

@@ -150,13 +150,13 @@ TEST_F(TowerTest, ChoosesWhomToStrike) {
     };
     using testing::Pair;
     EXPECT_THAT(chosen(), Pair(AttackKind::Basic, &first)) << "the first within reach, not the nearest";
-    battle->focus = &near;
+    battle->focus->choose(near);
     EXPECT_THAT(chosen(), Pair(AttackKind::Basic, &near)) << "the player's choice goes first";
-    battle->focus = &far;
+    battle->focus->choose(far);
     EXPECT_THAT(chosen(), Pair(AttackKind::Basic, &near)) << "then the target that it has";
-    battle->focus = &worm;
+    battle->focus->choose(worm);
     EXPECT_THAT(chosen(), Pair(AttackKind::Basic, &near)) << "it cannot see under the ground";
-    battle->focus = nullptr;
+    battle->focus->lose(worm);
     hero.skill(AttackKind::Trigger).mTriggerCount = hero.skill(AttackKind::Trigger).csv.TriggerTimes;
     hero.setTarget(nullptr);
     EXPECT_THAT(chosen(), Pair(AttackKind::Trigger, &far)) << "its trigger skill reaches further";

@@ -118,8 +118,8 @@ std::optional<Gesture> nextGesture(const Battle& battle) {
     if (const auto gesture = cast(battle, boss)) return gesture;
     const bool calm = count(battle, [](const Monster&) { return true; }) < 4;
     if (calm && battle.waves->state().share > 0) return tap(battle.hud->display->NextWave.windowPosition());
-    if (boss && battle.focus.get() != boss) return tap(boss->getPosition().inWindow());
-    if (!battle.focus)
+    if (boss && battle.focus->target() != boss) return tap(boss->getPosition().inWindow());
+    if (!battle.focus->target())
         if (const auto gesture = aim(battle)) return gesture;
     const bool hasSafe = std::ranges::any_of(
         battle.waves->fortresses, [&](const Ref<Fortress>& fortress) { return isSafe(battle, *fortress); });

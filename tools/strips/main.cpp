@@ -93,16 +93,15 @@ void show(Strips& strips, Window& window, int type, AttackKind attack, const std
     pass(40); // it has been built
 
     Monster& target = *foes[foes.size() / 2];
-    battle->focus = &target;
+    hero.setTarget(&target);
     hero.turnTo(target.getPosition());
     if (attack == AttackKind::Active) {
         hero.increasePower(Tower::MAX_POWER);
         hero.useSkill(target.getPosition());
     } else if (attack == AttackKind::Trigger) {
-        hero.setTarget(&target);
         hero.display.playTriggerSkillAnimation();
     } else {
-        hero.attackMonster();
+        hero.display.playNormalSkillAnimation();
     }
     const int pause = attack == AttackKind::Active ? 22 : 11;
     for (int i = 0; i < MOMENTS; ++i) {

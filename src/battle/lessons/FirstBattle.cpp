@@ -72,7 +72,7 @@ private:
         until([this] {
             Monster* const monster = straggler();
             if (monster) point(monster->getRect());
-            return !monster || battle.focus.get() == monster;
+            return !monster || battle.focus->target() == monster;
         });
         then([this] {
             const auto strike = call([this] { hero().attackMonster(); });

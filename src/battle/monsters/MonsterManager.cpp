@@ -8,7 +8,6 @@
 #include "src/battle/monsters/TerminalMng.h"
 #include "src/battle/monsters/WaveDelegate.h"
 #include "src/battle/obstacles/BlockMng.h"
-#include "src/common/CCBResource.h"
 #include "src/common/Global.h"
 #include "tables/Tables.h"
 
@@ -137,23 +136,6 @@ void MonsterManager::removeMonster(Monster& monster, bool killed) {
 
 bool MonsterManager::allDead() const {
     return mBattle.waves->isEnd() && hasNoMonsters() && mSpawnNumber == 0;
-}
-
-// --- Target of all towers ---
-
-void MonsterManager::chooseTarget(Monster& monster) {
-    const bool chosen = mBattle.focus.get() == &monster;
-    removeMonsterTarget();
-    if (chosen) return;
-    mBattle.focus = &monster;
-    monster.mDisplay->attachCCBEffect(CCBResource::Effect::TARGET, "Target");
-}
-
-void MonsterManager::removeMonsterTarget() {
-    const auto* monster = dynamic_cast<Monster*>(mBattle.focus.get());
-    if (!monster || !monster->alive()) return;
-    monster->mDisplay->detachCCBEffect("Target");
-    mBattle.focus = {};
 }
 
 // --- The thief ---

@@ -51,10 +51,6 @@ public:
     /// Whether none is there and none will come.
     bool allDead() const;
 
-    /// Makes a monster the target of all towers, or lets go of it if it was that already.
-    void chooseTarget(Monster& monster);
-    void removeMonsterTarget();
-
     /// After a long kill streak the thief of this battle may come.
     void spawnRandBoss(int streak);
 

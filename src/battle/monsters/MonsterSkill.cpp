@@ -284,7 +284,7 @@ void MonsterSkill::eat(Tower& tower) {
 
 void MonsterSkill::eat(Block& block) {
     if (!mCaster) return;
-    mBattle.blocks->loseTarget(block);
+    mBattle.focus->lose(block);
     block.canBeAttacked = false;
     block.isGiveMoney = false;
     swallow(*block.node, [self = Ref(this), block = Ref(&block)] {

@@ -63,38 +63,13 @@ void BlockMng::createOneSealTower(const MapTower& tower, Grid& cell) {
     blockList.push_back(make<SealTower>(mBattle, cell, tower));
 }
 
-void BlockMng::crateMoveBlockCase(int rail, Grid& cell) {
+void BlockMng::createCart(int rail, Grid& cell) {
     engine().frames.load("level1/obstacle.plist");
     const auto cart = make<Sprite>("bogie_1x1ob1.png");
     cart->setPosition(cell.getPosition().inMapLayer());
     layer->add(cart, 1);
     cell.type = GridType::Build;
     towerPosAll.push_back({&cell, cart, rail});
-}
-
-// --- Target of all towers ---
-
-bool BlockMng::clickBlock(Block& block) {
-    if (!block.alive()) return false;
-    const bool chosen = mBattle.focus.get() == &block;
-    mBattle.monsters->removeMonsterTarget();
-    mBattle.targetMark->hide();
-    mBattle.focus = chosen ? nullptr : &block;
-    if (chosen) return true;
-    const Tower* const nearest = mBattle.towers->nearest(block.getPosition());
-    const bool reached = std::ranges::any_of(
-        mBattle.towers->towers, [&](const Ref<Tower>& tower) { return tower->reaches(block).has_value(); });
-    mBattle.targetMark->show(block.getArmaturePosition(), block.isGiveMoney ? block.csv.GetGold : 0, reached);
-    if (nearest && !reached)
-        flashReach(*mBattle.ui, nearest->getPosition().inWindow(),
-                   nearest->skill(AttackKind::Basic).getRange());
-    return true;
-}
-
-void BlockMng::loseTarget(const Block& block) {
-    if (mBattle.focus.get() != &block) return;
-    mBattle.targetMark->hide();
-    mBattle.focus = {};
 }
 
 // --- Damage ---
@@ -125,7 +100,7 @@ void BlockMng::pay(Block& block, AttackKind kind, const std::string& effect, Att
         mBattle.gold += gold;
         showMoney(*mBattle.under, block.getPosition().inMapLayer(), gold);
     }
-    loseTarget(block);
+    mBattle.focus->lose(block);
     remove(block);
     if (!plainLeft()) mBattle.mission->judgeBlockCleanUpComplete();
 }

@@ -27,14 +27,9 @@ public:
     /// Puts a hero in ice on a cell.
     void createOneSealTower(const MapTower& tower, Grid& cell);
     /// Puts a cart on a cell of a rail.
-    void crateMoveBlockCase(int rail, Grid& cell);
+    void createCart(int rail, Grid& cell);
     std::vector<RailTowerPos> towerPosAll; ///< column by column from the left, each from below
 
-    /// The player taps an obstacle: all towers strike it, or no longer if they did already. False when it
-    /// cannot be chosen.
-    bool clickBlock(Block& block);
-    /// One that can no longer be struck is no longer the player's choice either.
-    void loseTarget(const Block& block);
     /// Hurts an obstacle, by the way of its kind if it survives; whoever destroys it is paid.
     Struck attackBlock(Block& block, double damage, AttackKind kind, const std::string& effect,
                        Attacker* attacker);

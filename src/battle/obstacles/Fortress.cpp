@@ -92,7 +92,7 @@ bool Fortress::die() {
     node->setVisible(false);
     mArmature.stop();
     mHpBar->remove();
-    blocks.loseTarget(*this);
+    mBattle.focus->lose(*this);
     showStartAct();
     mBattle.waves->fortresses[size_t(path) - 2]->wake();
     return false;

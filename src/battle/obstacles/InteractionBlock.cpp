@@ -17,7 +17,7 @@ InteractionBlock::InteractionBlock(Battle& battle, const ObstacleRow& row, const
 void InteractionBlock::claim() {
     mClaimed = true;
     mBites = 0;
-    mBattle.blocks->loseTarget(*this);
+    mBattle.focus->lose(*this);
 }
 
 InteractionBlock::Bite InteractionBlock::interactionAttack() {
@@ -37,7 +37,7 @@ InteractionBlock::Bite InteractionBlock::interactionAttack() {
 bool InteractionBlock::die() {
     setHp(0);
     canBeAttacked = mClaimed = false;
-    mBattle.blocks->loseTarget(*this);
+    mBattle.focus->lose(*this);
     mArmature.stop();
     fall();
     mBattle.mission->judgeUseComplete(MissionType::UseBlocks);

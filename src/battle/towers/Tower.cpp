@@ -152,7 +152,7 @@ std::optional<AttackKind> Tower::findTargetForAttack() {
         if (target && (found = reaches(*target))) aimAt(*target);
         return found.has_value();
     };
-    if (take(battle.focus.get()) || take(dynamic_cast<Monster*>(getTarget()))) return found;
+    if (take(battle.focus->target()) || take(dynamic_cast<Monster*>(getTarget()))) return found;
     for (Monster& monster : *battle.monsters)
         if (take(&monster)) return found;
     return {};
@@ -181,7 +181,7 @@ std::optional<AttackKind> Tower::reaches(const Target& target) const {
 }
 
 void Tower::attackMonster() {
-    auto* const monster = dynamic_cast<Monster*>(battle.focus.get());
+    auto* const monster = dynamic_cast<Monster*>(battle.focus->target());
     if (!monster || isTaken()) return;
     aimAt(*monster);
     display.playNormalSkillAnimation();
