@@ -53,6 +53,7 @@ Trials::~Trials() = default;
 Trial Trials::play(int level, int seed, double share) {
     Program& program = *mProgram;
     const double hurt = chooseTeam(tables().TollgateScv.at(level), share, seed);
+    program.engine.looks = Random(uint64_t(seed)); // frames of animations decide when things happen
     const Ref<Battle> battle = make<Battle>(BattleEntry{.level = level, .germ = seed, .hurtFactor = hurt});
     program.engine.director.scene().add(battle->root);
     battle->countDown();
