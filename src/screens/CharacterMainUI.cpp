@@ -95,10 +95,6 @@ private:
 
     /// Sends the levels that were bought here, and goes on if the screen is still there.
     void sendLevels(std::function<void()> goOn) { account().unsentLevels.send({*this, std::move(goOn)}); }
-    /// Settles them, as the player turns to another hero or screen.
-    void turnAway(Late<> goOn = {}) {
-        settleLevels({*this, [this] { refresh(); }}, std::move(goOn));
-    }
     /// Buys one level, for now only here.
     bool levelUp();
     /// Leads to the shop, or offers a purchase where the screen lies over another.
@@ -156,7 +152,8 @@ CharacterMain::CharacterMain() {
     clearBoosts();
     ChangeCharacter.setVisible(account().player.towers.size() >= 5);
     for (int slot = 1; slot <= 3; ++slot) addEquip(slot);
-    onExit([this] { turnAway(); });
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { refresh(); }}});
+    onExit([] { settleLevels(); });
 }
 
 void CharacterMain::bind() {
@@ -164,10 +161,10 @@ void CharacterMain::bind() {
         return [this, place, message] { showToast(get<Node>(place), getMessage(message)); };
     };
     Callbacks callbacks{{"onClickCancel", pressed([this] {
-                             turnAway({*this, [this] { close(*this); }});
+                             settleLevels({*this, [this] { close(*this); }});
                          })},
                         {"onClickChangeCharacter", pressed([this] {
-                             turnAway({*this, [this] { open("ChangeCharacterUI"); }});
+                             settleLevels({*this, [this] { open("ChangeCharacterUI"); }});
                          })},
                         {"onClickEvolveButton", pressed([this] { upgradeAll(); })},
                         {"onClickEvolveButton2", pressed([this] { advance(); })},
@@ -195,7 +192,7 @@ void CharacterMain::bind() {
             mVoice = engine().audio.playEffect(text("music/", hero.randTowerSoliloquy()));
             if (slot != mSlot) focus(slot);
         };
-        slot == mSlot ? sendLevels(greet) : turnAway({*this, greet});
+        slot == mSlot ? sendLevels(greet) : settleLevels({*this, greet});
     });
     setCallbacks(callbacks);
     constexpr int FADE = 1;
@@ -244,11 +241,7 @@ void CharacterMain::addEquip(int slot) {
               gate(FORGE, shown->Botton1, [this, slot] { openForge({{"hero", mHero->ID}, {"slot", slot}}); });
           }},
          {"onClicksyntheticButton",
-          [=, this] {
-              gate(OIL, shown->syntheticButton, [this, slot] {
-                  showOils(*mHero, slot, {*this, [this] { refresh(); }});
-              });
-          }},
+          [=, this] { gate(OIL, shown->syntheticButton, [this, slot] { showOils(*mHero, slot); }); }},
          {"onClickSkillButton", [this, shown, slot] {
               const std::string& skill = mHero->mEquips.at(size_t(slot) - 1).csv->Skill;
               showToast(shown->SkillButton, getMessage(text("TowerSkillDescription_", skill)));
@@ -379,10 +372,7 @@ bool CharacterMain::levelUp() {
         {.raise = [id](int levels) { account().player.towers.at(id).upgradeLevel += levels; },
          .request = [id](int levels, const OnReply& done) { server().characterUpgrade(id, levels, done); }},
         getUpgradeCost(mHero->upgradeLevel));
-    showStats();
-    refreshLevelUp();
     playOnce(Figure, "eff_ui_upgrade");
-    get<Node>(text("UpgradeT0", mSlot)).setVisible(canGrow(*mHero));
     if (lesson) {
         GuildHelper::setTollgateId(Lessons::LevelUp);
         teach();
@@ -391,8 +381,7 @@ bool CharacterMain::levelUp() {
 }
 
 void CharacterMain::offerGold() {
-    if (isEmbedded()) return showAddGoldConfirm({*this, [this] { refresh(); }});
-    openOver(*this, "ShopUI", ShopTab::Gold, [this] { refresh(); });
+    isEmbedded() ? showAddGoldConfirm() : void(openScreen("ShopUI", ShopTab::Gold));
 }
 
 void CharacterMain::change(const std::function<void(const OnReply&)>& request, const char* sound,
@@ -401,7 +390,6 @@ void CharacterMain::change(const std::function<void(const OnReply&)>& request, c
     const auto done = [this, sound, celebrate = std::move(celebrate)] {
         playSound(sound);
         showFigure();
-        refresh();
         celebrate();
     };
     request(accepted({*this, done}, {*this, [this] { mBusy = false; }}));

@@ -22,7 +22,6 @@ constexpr size_t SMALL = 0, LARGE = 1, MIDDLE = 2;
 struct Oils : Layout {
     Oils();
     void open(const TowerRecord& hero, int slot);
-    Late<> used;
 
 private:
     Label &ItemName = member("ItemName"), &lv1 = member("lv1"), &lv2 = member("lv2");
@@ -136,7 +135,6 @@ void Oils::spend() {
                               accepted({*this, [this, lesson] {
                                             if (lesson) GuildHelper::setTollgateId(Lessons::EquipAddExp);
                                             engine().audio.playEffect(tables().AudioCsv.at("WeaponOil").Path);
-                                            used();
                                             celebrate();
                                             choose(mChosen);
                                         }}));
@@ -156,9 +154,8 @@ void Oils::celebrate() {
 }
 }
 
-void showOils(const TowerRecord& hero, int slot, Late<> used) {
+void showOils(const TowerRecord& hero, int slot) {
     const auto dialog = load<Oils>(CCBResource::UI::CHARACTER_TIPS);
-    dialog->used = std::move(used);
     showDialog(dialog);
     dialog->open(hero, slot);
 }

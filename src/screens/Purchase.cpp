@@ -61,7 +61,7 @@ void showAddDynamicConfirm() {
         [] { server().logEvent(Behavior::ConcelBuyEnergy); });
 }
 
-void showAddGoldConfirm(Late<> done) {
-    const auto buy = [done = std::move(done)] { server().fastPurchase(Endpoints::Gold, accepted(done)); };
-    showMessageConfirmCancel(fillText(getMessage("HintBuyGold"), GOLD_PRICE, GOLD), {nobody, buy});
+void showAddGoldConfirm() {
+    showMessageConfirmCancel(fillText(getMessage("HintBuyGold"), GOLD_PRICE, GOLD),
+                             [] { server().fastPurchase(Endpoints::Gold, accepted({})); });
 }

@@ -15,5 +15,4 @@ void openStore();
 
 /// Offers stamina, or says why there is none today.
 void showAddDynamicConfirm();
-/// Offers gold, and calls back once it is there.
-void showAddGoldConfirm(Late<> done = {});
+void showAddGoldConfirm();

@@ -5,6 +5,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
+#include "src/common/GameEvents.h"
 #include "src/common/MessageBox.h"
 #include "src/common/Toast.h"
 #include "src/screens/LegionCards.h"
@@ -66,10 +67,6 @@ private:
     Check check() const;
     bool raise();
 
-    /// Tells the server of the new levels, and goes on.
-    void send(Late<> goOn = {}) {
-        settleLevels({*this, [this] { refresh(); }}, std::move(goOn));
-    }
     void leave(const char* screen);
 
     const LordRecord& lord() const { return *account().player.getMainLordTeam().at(mPlace); }
@@ -88,7 +85,7 @@ Training::Training() {
         mCards[i] = load(CCBResource::UI::CHANGETOWER_TAB);
         get<Node>(text("CCNode", i + 1)).add(mCards[i]);
         callbacks.emplace(text("onClickButton", i + 1), pressed([this, i] {
-                              send({*this, [this, i] { select(i); }});
+                              settleLevels({*this, [this, i] { select(i); }});
                           }));
     }
     for (int i = 1; const char* stat :
@@ -101,12 +98,13 @@ Training::Training() {
         [this] {
             constexpr int SEND = 1;
             stopAction(SEND);
-            run(sequence(delay(0.5), call([this] { send(); })), SEND);
+            run(sequence(delay(0.5), call([] { settleLevels(); })), SEND);
         });
     parameter.add(
         make<DrawNode>([this](Renderer& renderer, const Transform& world) { mChart.draw(renderer, world); }));
-    onExit([this] { send(); });
+    onExit([] { settleLevels(); });
     select(0);
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { refresh(); }}});
 }
 
 void Training::teach() {
@@ -172,9 +170,7 @@ Training::Check Training::check() const {
 bool Training::raise() {
     const Check now = check();
     if (now == Check::TooLittleGold)
-        showMessageConfirmCancelWithID(
-            "HintInsufficientGold_2",
-            {*this, [this] { openOver(*this, "ShopUI", ShopTab::Gold, [this] { refresh(); }); }});
+        showMessageConfirmCancelWithID("HintInsufficientGold_2", [] { openScreen("ShopUI", ShopTab::Gold); });
     if (now != Check::Possible) return false;
     const std::string id = lord().lord_id;
     account().unsentLevels.buy(
@@ -184,7 +180,6 @@ bool Training::raise() {
                  server().upgradeCorps(id, account().player.lords.at(id).corps_level, done);
              }},
         cost());
-    refresh();
     engine().audio.playEffect(tables().AudioCsv.at("LevelUp").Path);
     playOnce(xuanzhong1, "eff_ui_upgrade");
     if (!std::exchange(mLesson, false)) return true;
@@ -194,7 +189,7 @@ bool Training::raise() {
 }
 
 void Training::leave(const char* screen) {
-    send({*this, [screen] { MainUI::showUI(screen); }});
+    settleLevels({*this, [screen] { MainUI::showUI(screen); }});
 }
 
 /// Only a whole team can be trained. Who has enough lords for one chooses them first.

@@ -173,15 +173,11 @@ void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step,
                    });
 }
 
-void settleLevels(Late<> refresh, Late<> goOn) {
-    account().unsentLevels.settle(
-        {nobody, [refresh = std::move(refresh), goOn = std::move(goOn)](const std::string& refusal) {
-             if (!refusal.empty()) {
-                 showMessageConfirmWithID(refusal);
-                 refresh();
-             }
-             goOn();
-         }});
+void settleLevels(Late<> goOn) {
+    account().unsentLevels.settle({nobody, [goOn = std::move(goOn)](const std::string& refusal) {
+                                       if (!refusal.empty()) showMessageConfirmWithID(refusal);
+                                       goOn();
+                                   }});
 }
 
 Ref<ListView> fillList(Node& place, std::vector<ListEntry> entries) {

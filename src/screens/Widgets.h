@@ -82,8 +82,8 @@ void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step,
                      std::function<void()> done = {});
 
 /// Settles the levels that gold has bought, as the player turns away from whom they belong to, and goes on.
-/// After a refusal, which the player hears, the screen is refreshed before.
-void settleLevels(Late<> refresh, Late<> goOn = {});
+/// The player hears of a refusal.
+void settleLevels(Late<> goOn = {});
 
 /// A row of a list. Its cell is made when it comes into view.
 struct ListEntry {

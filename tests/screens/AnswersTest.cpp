@@ -109,7 +109,7 @@ TEST_F(AnswersTest, NoTouchOnSomethingAliveIsInVain) {
         {"achievements", screen("RewardUI", RewardTab::Achievements)},
         {"logins", screen("RewardUI", RewardTab::Login)},
         {"settings", screen("OptionUI")},
-        {"oil", [] { showOils(*account().player.getTowerDetail("T0201"), 1, {}); }},
+        {"oil", [] { showOils(*account().player.getTowerDetail("T0201"), 1); }},
         {"a level", [] { LevelStartUI::show(2); }},
         {"sweeping",
          [] {

@@ -155,8 +155,7 @@ TEST_F(CharacterTest, AnAdvanceNeedsPieces) {
 
 TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     account().apply({{"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
-    bool used = false;
-    showOils(*account().player.getTowerDetail("T0201"), 1, {nobody, [&] { used = true; }}); // he has level 3
+    showOils(*account().player.getTowerDetail("T0201"), 1); // he has level 3
     seconds(0.5);
     const auto layouts = all<Layout>(scene());
     const Layout& dialog =
@@ -173,9 +172,6 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
     EXPECT_THAT(sent[0].address, HasSubstr("upgrade_equipment"));
     EXPECT_THAT(sent[0].body, HasSubstr("DJ013"));
     EXPECT_EQ(dialog.get<Label>("CurExp").text(), "0");
-    sent[0].reply(gameReply("{}"));
-    steps(1);
-    EXPECT_TRUE(used);
 }
 
 TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
