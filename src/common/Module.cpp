@@ -6,11 +6,6 @@
 #include "tables/Tables.h"
 
 namespace {
-struct Begins {
-    bool done = false;
-    std::vector<std::function<void()>> waiting;
-};
-
 /// As the settings say; one that has no texts gives way to that of the system.
 std::string language() {
     const TextTable& texts = tables().LangHintCsv;
@@ -45,14 +40,4 @@ void Module::readData() {
     engine().language = messageLanguage = language();
     engine().armatures.purge();
     engine().frames.purge();
-}
-
-void Module::onLoad(std::function<void()> begin) {
-    engine().own<Begins>().waiting.push_back(std::move(begin));
-}
-
-void Module::load() {
-    Begins& begins = engine().own<Begins>();
-    if (std::exchange(begins.done, true)) return;
-    for (const auto& begin : begins.waiting) begin();
 }

@@ -12,9 +12,4 @@ struct Module {
     /// Reads settings and tables and forgets art that nothing uses; again after an update, so that it counts
     /// at once.
     static void readData();
-
-    /// Hands over what a component begins only when the login flow has found the newest data.
-    static void onLoad(std::function<void()> begin);
-    /// Called whenever the login flow has got that far; only the first time something begins.
-    static void load();
 };

@@ -21,7 +21,6 @@
 #include "src/screens/LoginScene.h"
 #include "src/screens/MailUI.h"
 #include "src/screens/MainUI.h"
-#include "src/screens/NativeHandler.h"
 #include "src/screens/NovicePacksUI.h"
 #include "src/screens/OptionUI.h"
 #include "src/screens/PvpLegionManagerUI.h"
@@ -53,7 +52,6 @@ void leaveBattle(const std::string& screen) {
 Game::Game(const std::filesystem::path& root, Connection::Transport transport)
     : mServers(std::move(transport)) {
     Module::start(root);
-    Module::onLoad(NativeHandler::listen);
     createLoginScene = LoginScene::create;
     screens() = {{"HomeUI", makeHomeUI()},
                  {"CharacterMainUI", makeCharacterMainUI()},

@@ -17,7 +17,7 @@
 #include "src/net/Endpoints.h"
 #include "src/screens/ActivityStageUI.h"
 #include "src/screens/CreateUserUI.h"
-#include "src/screens/MainUI.h"
+#include "src/screens/NativeHandler.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/UserAgreementUI.h"
 
@@ -146,7 +146,7 @@ void LoginScene::offerToSkip() {
 }
 
 void LoginScene::showButtons() {
-    Module::load();
+    NativeHandler::listen();
     const int mode = config().GuestMode;
     const bool guest = mode == 2 || (mode == 1 && mCode == 0);
     const bool platform = mode != 2 && mode != 3, second = mode == 3 || mode == 4;

@@ -40,12 +40,12 @@ void leave() {
 void comeBack() {
     if (!server().Session.empty()) MainUI::fetchDailyEnergy();
 }
-}
 
-void NativeHandler::listen() { engine().device.register_msg_handler(leave, comeBack, {}, purgeCachedData); }
-
-void NativeHandler::purgeCachedData() {
+void purgeCachedData() {
     engine().armatures.purge();
     engine().frames.purge();
     engine().files.forgetFound();
 }
+}
+
+void NativeHandler::listen() { engine().device.register_msg_handler(leave, comeBack, {}, purgeCachedData); }

@@ -4,7 +4,4 @@
 struct NativeHandler {
     /// From now on screens hear by MSG_BACKGROUND that the player leaves, and he is reminded to come back.
     static void listen();
-
-    /// Lets go of all art that nothing uses.
-    static void purgeCachedData();
 };

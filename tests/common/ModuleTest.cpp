@@ -71,12 +71,3 @@ TEST_F(ModuleTest, SettingsKeepWhatAnUpdateDoesNotSet) {
         EXPECT_EQ(config().GuestMode, 2) << broken;
     }
 }
-
-TEST_F(ModuleTest, ComponentsBeginWithTheFirstLoad) {
-    int begun = 0;
-    Module::onLoad([&] { ++begun; });
-    EXPECT_EQ(begun, 0);
-    Module::load();
-    Module::load();
-    EXPECT_EQ(begun, 1);
-}
