@@ -11,12 +11,7 @@ struct Masks : std::vector<const MaskLayer*> {};
 MaskLayer::MaskLayer(Color color) : ColorLayer(color) {
     onEnter([this] { engine().own<Masks>().push_back(this); });
     onExit([this] { std::erase(engine().own<Masks>(), this); });
-    setTouch({.began =
-                  [this](const Touch&) {
-                      for (const auto& [name, func] : std::exchange(mTouchFuncs, {})) func();
-                      return Claim::Take;
-                  },
-              .covers = true});
+    setTouch({.covers = true});
 }
 
 void MaskLayer::draw(Renderer& renderer, const Transform& world, Color color) {

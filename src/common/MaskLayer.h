@@ -7,16 +7,8 @@ class MaskLayer : public ColorLayer {
 public:
     explicit MaskLayer(Color color = {0, 0, 0, 128});
 
-    /// Called at the next touch, and only then. A later function of the same name takes its place.
-    void addTouchFunc(const std::string& name, std::function<void()> func) {
-        mTouchFuncs[name] = std::move(func);
-    }
-
 protected:
     void draw(Renderer& renderer, const Transform& world, Color color) override;
-
-private:
-    std::map<std::string, std::function<void()>> mTouchFuncs;
 };
 
 /// Shows a box in the middle of the window, on a mask of its own, over the running scene or over the parent

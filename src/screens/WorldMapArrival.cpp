@@ -124,10 +124,13 @@ void WorldMap::shareWorld(int world, std::function<void()> done) {
 void WorldMap::travel() {
     mTravel = addMask();
     mTravel->setOpacity(0);
-    mTravel->addTouchFunc("skip", [this] {
-        mTravel->remove();
-        if (mWaiting) openWaitingLevel();
-    });
+    mTravel->setTouch({.began =
+                           [this](const Touch&) {
+                               mTravel->remove();
+                               if (mWaiting) openWaitingLevel();
+                               return Claim::Take;
+                           },
+                       .covers = true});
     run(sequence(delay(1), call([this] { disperseClouds(); })));
 }
 

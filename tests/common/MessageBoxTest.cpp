@@ -78,26 +78,19 @@ TEST_F(Screens, PrizesFillPagesOfNine) {
     EXPECT_THAT(texts(), ElementsAre());
 }
 
-TEST_F(Screens, AMaskKeepsTouchesOffAndCallsItsFunctionsOnce) {
-    std::vector<std::string> heard;
-    auto below = stage();
-    below->setTouch({.began = [&](const Touch&) {
-        heard.push_back("below");
+TEST_F(Screens, AMaskKeepsTouchesOffWhileItIsVisible) {
+    int heard = 0;
+    stage()->setTouch({.began = [&](const Touch&) {
+        ++heard;
         return Claim::Take;
     }});
     auto mask = make<MaskLayer>();
     scene().add(mask);
-    mask->addTouchFunc("a", [&] { heard.push_back("a"); });
-    mask->addTouchFunc("b", [&] { heard.push_back("b"); });
+    tap({100, 100});
+    EXPECT_EQ(heard, 0);
     mask->setVisible(false);
     tap({100, 100});
-    mask->setVisible(true);
-    tap({100, 100});
-    tap({100, 100});
-    mask->addTouchFunc("c", [&] { mask->remove(); });
-    tap({100, 100});
-    tap({100, 100});
-    EXPECT_THAT(heard, ElementsAre("below", "a", "b", "below"));
+    EXPECT_EQ(heard, 1);
 }
 
 TEST_F(Screens, OnlyTheMaskThatCameLastDarkens) {
