@@ -28,16 +28,12 @@ void MailData::setMailRead(const std::string& id) {
     engine().events.send(MSG_MAIL);
 }
 
-void MailData::sync() {
+void MailData::sync(Late<> done) {
+    if (done) mDone = std::move(done);
     if (std::exchange(mBusy, true)) return;
     server().getMail({nobody, [player = Weak<PlayerAccount>(&account())](const Reply& reply) {
                           if (player) player->mail.take(reply);
                       }});
-}
-
-void MailData::addCallback(const std::string& name, Late<> done) {
-    mCallbacks[name] = std::move(done);
-    sync();
 }
 
 void MailData::take(const Reply& reply) {
@@ -50,7 +46,7 @@ void MailData::take(const Reply& reply) {
         for (const MailRecord* mail : all())
             if (marks.contains(mail->mail_id)) mRead[mail->mail_id] = 1;
         engine().store.set(READ_MAILS, Json(mRead).dump());
-        engine().events.send(MSG_MAIL);
     }
-    for (const auto& [name, done] : std::exchange(mCallbacks, {})) done();
+    engine().events.send(MSG_MAIL);
+    std::exchange(mDone, {})();
 }

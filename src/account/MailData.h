@@ -24,12 +24,9 @@ public:
     bool isMailRead(const std::string& id) const { return mRead.contains(id); }
     void setMailRead(const std::string& id);
 
-    /// Fetches the mails unless that is under way.
-    void sync();
-    /// The same, and calls back once when it is done, however it ends. A new function takes the place of the
-    /// one that was given under the same name.
-    void addCallback(const std::string& name, Late<> done);
-    void removeCallback(const std::string& name) { mCallbacks.erase(name); }
+    /// Fetches the mails unless that is under way. Screens hear MSG_MAIL when it is done, however it ends,
+    /// and then the last who has asked for it is called back.
+    void sync(Late<> done = {});
 
 private:
     std::vector<const MailRecord*> all() const;
@@ -37,6 +34,6 @@ private:
 
     MailLists mLists = read<MailLists>(noFields());
     std::map<std::string, int> mRead; ///< 1 for each id
-    std::map<std::string, Late<>> mCallbacks;
+    Late<> mDone;
     bool mBusy = false;
 };

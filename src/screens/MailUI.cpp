@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
+#include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
 #include "src/common/RewardBox.h"
@@ -29,8 +30,6 @@ private:
     void choose(Tab tab);
     /// Shows the mails of the last fetch, newest first.
     void refresh();
-    /// Fetches them anew, whether the player still looks at them or not.
-    Late<> fetching();
     Ref<Node> makeCell(const MailRecord& mail);
 
     void claim(const MailRecord& mail, Point place);
@@ -47,8 +46,8 @@ MailPanel::MailPanel() {
                   {"onClickT02Button", pressed([this] { choose(Notices); })},
                   {"onClickStartButton", pressed([this] { claimAll(); }, Behavior::ClickGetAllAttach)}});
     get<Label>("Limits").setText(getMessage("HintUiNewMail_1"));
-    onExit([] { account().mail.removeCallback("MailUI"); });
     refresh();
+    uiRegisterListener(*this, {{MSG_MAIL, [this] { refresh(); }}});
 }
 
 void MailPanel::choose(Tab tab) {
@@ -83,11 +82,6 @@ void MailPanel::refresh() {
     StartButton.setEnabled(!mails.empty());
 }
 
-Late<> MailPanel::fetching() {
-    const Late<> show{*this, [this] { refresh(); }};
-    return {nobody, [show] { account().mail.addCallback("MailUI", show); }};
-}
-
 Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
     const bool notice = mTab == Notices, read = account().mail.isMailRead(mail.mail_id);
     const auto cell = load(CCBResource::UI::MAIL_TAB);
@@ -110,8 +104,8 @@ Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
 }
 
 void MailPanel::claim(const MailRecord& mail, Point place) {
-    const auto claimed = [refetch = fetching(), mail, place] {
-        refetch();
+    const auto claimed = [mail, place] {
+        account().mail.sync();
         showGain(prizesOf(mail), place);
     };
     server().getMailAttach(mail.mail_id, accepted({nobody, claimed}));
@@ -121,19 +115,17 @@ void MailPanel::claimAll() {
     Prizes prizes;
     for (const MailRecord& mail : account().mail.getMailData().system_mail)
         std::ranges::copy(prizesOf(mail), std::back_inserter(prizes));
-    const auto claimed = [refetch = fetching(), prizes] {
+    const auto claimed = [prizes] {
         if (!prizes.empty()) showPrizes(prizes);
         celebrateHeroes(prizes);
-        refetch();
+        account().mail.sync();
     };
     server().getMassAttachMail(Endpoints::SystemMail, accepted({nobody, claimed}));
 }
 
 void MailPanel::open(const MailRecord& notice) {
     showMailContent(notice.content);
-    if (account().mail.isMailRead(notice.mail_id)) return;
-    account().mail.setMailRead(notice.mail_id);
-    refresh();
+    if (!account().mail.isMailRead(notice.mail_id)) account().mail.setMailRead(notice.mail_id);
 }
 }
 
@@ -142,5 +134,5 @@ Screen makeMailUI() {
                 server().logEvent(Behavior::ClickMailPage);
                 return load<MailPanel>(CCBResource::UI::MAIL_MAIN);
             },
-            .beforeShowUI = [](Late<> goOn) { account().mail.addCallback("MailUI", std::move(goOn)); }};
+            .beforeShowUI = [](Late<> goOn) { account().mail.sync(std::move(goOn)); }};
 }

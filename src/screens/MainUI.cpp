@@ -157,7 +157,7 @@ void MainUI::build() {
     countDown();
     mUI->every(1, [this](double) { countDown(); });
     playMusic("music/Main_BGM.mp3");
-    account().mail.addCallback("MainUI", {*this, [this] { refreshMail(); }});
+    account().mail.sync();
 }
 
 void MainUI::buildHeader() {

@@ -134,9 +134,9 @@ TEST_F(AccountTest, MailsAreFetchedOnceForAllWhoWait) {
     const auto news = countEvents(MSG_MAIL);
     std::string calls;
     const auto fetch = [&](const Json& reply) {
-        mail.addCallback("MainUI", {nobody, [&] { calls += 'x'; }});
-        mail.addCallback("MainUI", {nobody, [&] { calls += 'a'; }});
-        mail.addCallback("MailUI", {nobody, [&] { calls += 'b'; }});
+        mail.sync({nobody, [&] { calls += 'x'; }});
+        mail.sync({nobody, [&] { calls += 'a'; }});
+        mail.sync();
         ASSERT_EQ(sent.size(), 1u);
         sent[0].reply(reply.is_null() ? refusal("HintInvalidParam") : gameReply(reply.dump()));
         sent.clear();
@@ -156,6 +156,6 @@ TEST_F(AccountTest, MailsAreFetchedOnceForAllWhoWait) {
     EXPECT_EQ(mail.newMailNumber(), 1) << "the mark went with its mail";
     fetch(nullptr);
     EXPECT_EQ(mail.newMailNumber(), 0);
-    EXPECT_EQ(calls, "bababababa");
-    EXPECT_EQ(*news, 5);
+    EXPECT_EQ(calls, "aaaaa");
+    EXPECT_EQ(*news, 6);
 }
