@@ -1,5 +1,6 @@
 #include "src/battle/GameScene.h"
 
+#include "engine/Shapes.h"
 #include "src/account/DeviceSettings.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/AgainBox.h"
@@ -47,12 +48,24 @@ GameScene::GameScene(const BattleEntry& entry) : flow(*this, entry) {
     });
 }
 
-Ref<Armature> GameScene::loadComic(int world) {
+namespace {
+/// The story before a world, in the middle of the window. It plays at play(0).
+Ref<Armature> loadComic(int world) {
     const std::string name = text("Level", world, "_Comic");
     const auto pages = loadArmature(text("Wujian/", name, "/", name, "_Act.ExportJson"));
     pages->setPosition(Global::centerPoint());
     pages->setScale(world == 3 ? 1 : 2);
     return pages;
+}
+}
+
+void GameScene::showComic(int world) {
+    const auto ground = make<ColorLayer>(BLACK);
+    ground->setTouch({.ended = [ground = ground.get()](const Touch&) { ground->remove(); }, .covers = true});
+    const auto pages = loadComic(world);
+    ground->add(pages);
+    engine().director.scene().add(ground, 2000);
+    pages->play(0);
 }
 
 void GameScene::show() {

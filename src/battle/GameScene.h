@@ -10,8 +10,8 @@ class GameScene : public Node {
 public:
     /// Loads what a battle needs and shows it; before the first level of a world comes its story.
     static void start(const BattleEntry& entry);
-    /// The story before a world, 1 to 3, in the middle of the window. It plays at play(0).
-    static Ref<Armature> loadComic(int world);
+    /// Tells the story of a world, 1 to 3, again over the running scene, until it is touched.
+    static void showComic(int world);
 
     /// How a battle went, for its result.
     struct Outcome {

@@ -234,19 +234,6 @@ void openFeedback() {
     TipsLayer::create(box);
 }
 
-/// The story of the first world, to its end or the next touch.
-void playStory() {
-    const auto stage = make<ColorLayer>(BLACK);
-    const auto comic = GameScene::loadComic(1);
-    comic->onMovement([stage = stage.get()](Armature&, Movement movement, const std::string&) {
-        if (movement != Movement::Start) stage->remove();
-    });
-    comic->play(0);
-    stage->add(comic);
-    stage->setTouch({.ended = [stage = stage.get()](const Touch&) { stage->remove(); }, .covers = true});
-    engine().director.scene().add(stage, 1000);
-}
-
 Ref<Node> makeAbout(const Layout&) {
     server().logEvent(Behavior::ClickAboutTab);
     const auto opening = [](std::string Config::*address) {
@@ -257,7 +244,7 @@ Ref<Node> makeAbout(const Layout&) {
     const auto tab = load(
         CCBResource::UI::OPTION_ABOUT2,
         {{"onClickFeedbackButtonRed", pressed(openFeedback)},
-         {"onClickFeedbackButton1", pressed(playStory, Behavior::ClickBackgroundStory)},
+         {"onClickFeedbackButton1", pressed([] { GameScene::showComic(1); }, Behavior::ClickBackgroundStory)},
          {"onClickFeedbackButton2", pressed(opening(&Config::UserAgreement), Behavior::ClickUserAgreement)},
          {"onClickFeedbackButton3", pressed(opening(&Config::Weibo))},
          {"onClickFeedbackButton4",

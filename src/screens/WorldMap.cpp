@@ -63,17 +63,6 @@ Ref<ColorLayer> makeTint(Color color, Size size) {
     return tint;
 }
 
-/// Tells the story of a world again, until it is touched.
-void showComic(int world) {
-    const auto page = make<ColorLayer>(BLACK);
-    page->setTouch({.began = [](const Touch&) { return Claim::Take; },
-                    .ended = [page = page.get()](const Touch&) { page->remove(); }});
-    const auto comic = GameScene::loadComic(world);
-    page->add(comic);
-    engine().director.scene().add(page, 2000);
-    comic->play(0);
-}
-
 struct Header : PlayerHeader {
     Node& StarEffect = member("StarEffect");
     Label& StarCollectNumber = member("StarCollectNumber");
@@ -99,10 +88,10 @@ void WorldMap::build() {
     levels.resetSimpleTollgate();
     const int worlds = countWorlds();
     mCount = worlds * LEVELS_OF_A_WORLD;
-    mLayerWay =
-        load(CCBResource::UI::LEVELMAP_BUTTON, {{"onClickTelevision1", pressed([] { showComic(1); })},
-                                                {"onClickTelevision2", pressed([] { showComic(2); })},
-                                                {"onClickTelevision3", pressed([] { showComic(3); })}});
+    mLayerWay = load(CCBResource::UI::LEVELMAP_BUTTON,
+                     {{"onClickTelevision1", pressed([] { GameScene::showComic(1); })},
+                      {"onClickTelevision2", pressed([] { GameScene::showComic(2); })},
+                      {"onClickTelevision3", pressed([] { GameScene::showComic(3); })}});
     mLayerWay->setPosition(size().width / 2, 0);
     for (int index = 1; index <= mCount; ++index)
         if (const int id = levels.getSimpleTid(index); levels.isToUnlock(id))
