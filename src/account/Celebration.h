@@ -1,4 +1,5 @@
 #pragma once
 
-/// Shows a new level of the player that has not been celebrated yet.
+/// Celebrates over the running scene that the player has reached a new level, unless that has been done. A
+/// touch ends it.
 void celebrateLevel();

@@ -1,4 +1,5 @@
 #include "base/Json.h"
+#include "src/account/Celebration.h"
 #include "src/common/GameEvents.h"
 #include "tests/account/Player.h"
 
@@ -158,4 +159,16 @@ TEST_F(AccountTest, MailsAreFetchedOnceForAllWhoWait) {
     EXPECT_EQ(mail.newMailNumber(), 0);
     EXPECT_EQ(calls, "aaaaa");
     EXPECT_EQ(*news, 6);
+}
+
+TEST_F(AccountTest, ANewLevelIsCelebratedUntilATouchOrALittleLater) {
+    addArt();
+    for (const bool touched : {true, false}) {
+        account().player.mLevelCompose = account().player.mLevel - 1;
+        celebrateLevel();
+        celebrateLevel();
+        EXPECT_EQ(scene().children().size(), 1u);
+        touched ? tap({5, 5}) : seconds(6);
+        EXPECT_TRUE(scene().children().empty());
+    }
 }

@@ -1,6 +1,5 @@
 #include "src/common/Effects.h"
 #include "src/common/Config.h"
-#include "src/common/LevelUp.h"
 #include "tables/Tables.h"
 #include "tests/common/Screens.h"
 
@@ -14,8 +13,7 @@ protected:
         const std::string once = text(R"({"name": ")", event, R"(", "seconds": )");
         std::filesystem::create_directories((folder / file).parent_path());
         writeFile(folder / file,
-                  text(R"({"box": [0, 0, 10, 10], "bones": [{"name": "body"}, {"name": "s1"}, {"name": "s3"},
-                       {"name": "Name"}, {"name": "xiong"}], "animations": [{"name": ")",
+                  text(R"({"box": [0, 0, 10, 10], "bones": [{"name": "body"}], "animations": [{"name": ")",
                        animation, R"(", "seconds": 0.1, "loop": )", loops, R"(, "events": [)", once,
                        "0.02}, ", once, "0.04}, ", once, "0.06}]}]}"));
     }
@@ -76,19 +74,4 @@ TEST_F(EffectsTest, ALockOpensOnceAndTellsSo) {
     seconds(0.2);
     EXPECT_EQ(opened, 1);
     EXPECT_EQ(parent->children().size(), 1u);
-}
-
-TEST_F(EffectsTest, ANewLevelIsCelebratedUntilATouchOrALittleLater) {
-    writeArmature("Eff/UI/eff_ui_upgrade_animation/eff_ui_upgrade_animation.ExportJson", "none");
-    const LevelUp player{"Ann", make<Node>(), 4, 6};
-    celebrateLevelUp(player);
-    EXPECT_FALSE(scene().children().empty());
-    tap({5, 5});
-    EXPECT_TRUE(scene().children().empty());
-
-    celebrateLevelUp(player);
-    seconds(2.4);
-    EXPECT_FALSE(scene().children().empty());
-    seconds(0.2);
-    EXPECT_TRUE(scene().children().empty());
 }

@@ -1,14 +1,14 @@
 #include "tools/gallery/Helpers.h"
 
 #include "base/Json.h"
-#include "src/account/HeadData.h"
+#include "src/account/Celebration.h"
+#include "src/account/PlayerAccount.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/pvp/PVPResult.h"
 #include "src/common/Effects.h"
 #include "src/common/Global.h"
 #include "src/common/GuildClipLayer.h"
 #include "src/common/ItemIcon.h"
-#include "src/common/LevelUp.h"
 #include "src/common/MessageBox.h"
 #include "src/common/RewardBox.h"
 #include "src/common/TipsLayer.h"
@@ -41,7 +41,10 @@ void showDetails(Node&) {
     TipsLayer::create(icon);
 }
 
-void showNewLevel(Node&) { celebrateLevelUp({"Krovant", HeadData::showIcon("", 7), 4, 5}); }
+void showNewLevel(Node&) {
+    account().player.mLevelCompose = account().player.mLevel - 1;
+    celebrateLevel();
+}
 
 void showSpotlight(Node& scene) {
     const auto light = make<GuildClipLayer>(1.f);
