@@ -32,14 +32,7 @@ void ModeSelector::setLocked(bool locked) {
 void ModeSelector::glow() {
     if (account().tollgate.getLastUnlockHard() >= 2002 || !getLockTollgatePlayer(HARD_MODE_INTRODUCTION))
         return;
-    const auto glow = loadArmature("Eff/UI/eff_ui_switch/eff_ui_switch.ExportJson");
+    const auto glow = playOnce(lockEffect, "eff_ui_switch", {*this, [this] { this->glow(); }});
     const Size button = HardButton.size();
     glow->setScale(1.2f * button.width / glow->size().width, 1.2f * button.height / glow->size().height);
-    glow->onMovement([this](Armature& armature, Movement movement, const std::string&) {
-        if (movement != Movement::Complete) return;
-        armature.remove();
-        this->glow();
-    });
-    lockEffect.add(glow, 1000);
-    glow->play(0);
 }

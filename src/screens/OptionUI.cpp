@@ -8,6 +8,7 @@
 #include "src/common/CCBResource.h"
 #include "src/common/Config.h"
 #include "src/common/Global.h"
+#include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
 #include "src/common/RewardBox.h"
 #include "src/common/TipsLayer.h"
@@ -125,24 +126,15 @@ struct Notice {
     std::string detail = field("detail", ""), sign = field("sign", ""), date = field("date", "");
 };
 
-void showPicture(Node& box, const std::string& file) {
-    const auto picture = make<Sprite>(file);
-    const auto [width, height] = picture->size();
-    if (width <= 0 || height <= 0) return;
-    picture->setScale(std::min(box.size().width / width, box.size().height / height));
-    picture->setPosition(box.size().width / 2, box.size().height / 2);
-    box.add(picture);
-}
-
 /// Shows it as soon as it is there; each is fetched once.
 void fetchPicture(const Ref<Node>& box, const Notice& notice) {
     static std::map<std::string, std::string> files; // by notice
     if (const auto known = files.find(notice.id); known != files.end())
-        return showPicture(*box, known->second);
+        return fillItemIcon(*box, make<Sprite>(known->second));
     engine().http.getPicture(notice.pic_url, [box = Weak(box), id = notice.id](const std::string& file) {
         if (file.empty()) return;
         files[id] = file;
-        if (box) showPicture(*box.get(), file);
+        if (box) fillItemIcon(*box.get(), make<Sprite>(file));
     });
 }
 
