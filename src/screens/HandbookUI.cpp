@@ -1,5 +1,6 @@
 #include "src/screens/HandbookUI.h"
 
+#include "engine/Engine.h"
 #include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
@@ -13,7 +14,7 @@ constexpr int COLUMNS = 5, CELLS = 25;
 constexpr float ROW = 148;
 constexpr std::array TABS{makeHeroesTab, makeMonstersTab, makeSetsTab, makePropsTab};
 
-/// Where the player has left the handbook.
+/// Where the player has left the handbook: engine().own<Bookmark>().
 struct Bookmark {
     int tab = 1;
     std::array<int, TABS.size()> entries{}; ///< the chosen one of each tab
@@ -21,7 +22,6 @@ struct Bookmark {
 
 struct Handbook : Layout {
     Handbook();
-    void begin(const std::shared_ptr<Bookmark>& bookmark);
 
 private:
     Node &Size = member("Size"), &NodeTop = member("NodeTop"), &TipReward = member("TipReward");
@@ -34,11 +34,11 @@ private:
     void tapped(Point at);
     void choose(int entry);
 
-    int& chosen() { return mBookmark->entries.at(size_t(mBookmark->tab) - 1); }
+    int& chosen() { return mBookmark.entries.at(size_t(mBookmark.tab) - 1); }
     Node& place(int i) const { return get<Node>(text("CCNode", i / COLUMNS + 1, i % COLUMNS + 1)); }
     void mark(int entry, bool focused);
 
-    std::shared_ptr<Bookmark> mBookmark;
+    Bookmark& mBookmark = engine().own<Bookmark>();
     Ref<HandbookTab> mTab;
     std::array<Ref<HandbookCell>, CELLS> mCells;
     Pager mPager{0, CELLS};
@@ -55,15 +55,11 @@ Handbook::Handbook() {
     const auto showBadge = [this] { TipReward.setVisible(account().player.canComposeTower()); };
     showBadge();
     uiRegisterListener(*this, {{MSG_PLAYER, showBadge}});
-}
-
-void Handbook::begin(const std::shared_ptr<Bookmark>& bookmark) {
-    mBookmark = bookmark;
-    open(bookmark->tab);
+    open(mBookmark.tab);
 }
 
 void Handbook::open(int tab) {
-    mBookmark->tab = tab;
+    mBookmark.tab = tab;
     showTab(*this, "T0", tab);
     mTab = TABS.at(size_t(tab) - 1)();
     put(NodeTop, mTab);
@@ -154,9 +150,5 @@ std::vector<float> placesFor(size_t count) {
 }
 
 Screen makeHandbookUI() {
-    return {.show = [bookmark = std::make_shared<Bookmark>()](const Json&) -> Ref<Node> {
-        const auto handbook = load<Handbook>(CCBResource::UI::HANDBOOK);
-        handbook->begin(bookmark);
-        return handbook;
-    }};
+    return {.show = [](const Json&) { return load<Handbook>(CCBResource::UI::HANDBOOK); }};
 }
