@@ -53,10 +53,6 @@ private:
     void showDrops();
     void refreshAttempts();
     void refreshTeam();
-    /// Opens one that may change the team.
-    void showTeamScreen(const char* name, const Json& argument = {}) {
-        openOver(*this, name, argument, [this] { refreshTeam(); });
-    }
 
     void selectTab(Tab tab);
     void chooseTab(Tab tab);
@@ -86,7 +82,10 @@ LevelStart::LevelStart() {
     playLoop(NodeArrow, "eff_ui_readyArrow");
     refreshAttempts();
     refreshTeam();
-    uiRegisterListener(*this, {{MSG_PLAYER, [this] { refreshAttempts(); }}});
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] {
+                                    refreshAttempts();
+                                    refreshTeam();
+                                }}});
     selectTab(Information);
     // Begins to read the ground, for the map and for the battle.
     engine().frames.find(BackgroundLayer::picture(mLevel.MapID));
@@ -121,9 +120,9 @@ void LevelStart::bind() {
     }
     onTeam(callbacks, [this](int slot) {
         playButtonSound();
-        showTeamScreen("CharacterMainUI", slot);
+        openScreen("CharacterMainUI", slot);
     });
-    callbacks.emplace("onClickChangeCharacter", pressed([this] { showTeamScreen("ChangeCharacterUI"); }));
+    callbacks.emplace("onClickChangeCharacter", pressed([] { openScreen("ChangeCharacterUI"); }));
     setCallbacks(callbacks);
 }
 
@@ -252,17 +251,11 @@ void LevelStart::enter() {
 
 void LevelStart::sweep() {
     if (account().tollgate.getRemainTimes(mLevel.ID).left <= 0) return buyAttempts();
-    RaidUI::show({*this, [this] {
-                      refreshAttempts();
-                      refreshTeam();
-                  }});
+    RaidUI::show();
 }
 
 void LevelStart::buyAttempts() {
-    const auto bought = [this] {
-        refreshAttempts();
-        showMessageConfirmWithID("HintPurchaseSuccess");
-    };
+    const auto bought = [] { showMessageConfirmWithID("HintPurchaseSuccess"); };
     const auto buy = [=, this] { server().buyTollgateChallengeChance(mLevel.ID, accepted({*this, bought})); };
     showMessageConfirmCancelWithID("HintRaidRefresh_1", {*this, buy});
 }

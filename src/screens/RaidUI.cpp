@@ -5,6 +5,7 @@
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
+#include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MaskLayer.h"
 #include "src/common/MessageBox.h"
@@ -26,7 +27,6 @@ struct Drop {
 
 struct Raid : Layout {
     Raid();
-    Late<> onSwept;
 
 private:
     Node &Size = member("Size"), &Ready = member("Ready"), &Company = member("Company");
@@ -65,6 +65,7 @@ Raid::Raid() {
     get<Label>("NorecordTIF").setText(getMessage("HintUiRaid_2"));
     get<Label>("Company").setText(getMessage("HintUiRaid_3"));
     refresh();
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { refresh(); }}});
 }
 
 void Raid::refresh() {
@@ -85,10 +86,8 @@ void Raid::sweep(int count) {
     for (int i = 0; i < count; ++i) cost += getCost(mLevel, left - i, true);
     if (cost > account().player.mStrength) return showAddDynamicConfirm();
     if (count > account().player.getToolNumber(SWEEP_CARD)) return offerCards();
-    server().Raid(mLevel.ID, count, accepted({*this, [this](const Json& reply) {
-                                                  onSwept();
-                                                  show(reply.at("drop_list"));
-                                              }}));
+    server().Raid(mLevel.ID, count,
+                  accepted({*this, [this](const Json& reply) { show(reply.at("drop_list")); }}));
 }
 
 void Raid::show(const Json& sweeps) {
@@ -116,9 +115,7 @@ void Raid::show(const Json& sweeps) {
 }
 
 void Raid::offerCards() {
-    showMessageConfirmWithID(
-        "HintDJ012NotEnough",
-        {*this, [this] { openOver(*this, "ShopUI", ShopTab::Tools, [this] { refresh(); }); }});
+    showMessageConfirmWithID("HintDJ012NotEnough", [] { openScreen("ShopUI", ShopTab::Tools); });
 }
 
 void Raid::addDrops(std::span<const Drop> drops) {
@@ -170,14 +167,12 @@ void Raid::celebrate() {
 }
 }
 
-void RaidUI::show(Late<> onSwept) {
+void RaidUI::show() {
     playButtonSound();
     const TollgateData& levels = account().tollgate;
     if (!levels.canSweep()) return showMessageConfirmWithID("HintCannotSweep");
     const auto [left, extra] = levels.getRemainTimes(levels.getCurrentID());
     if (!left && !extra) return showMessageConfirmWithID("ChallengeChance_1");
     account().player.mLevelCompose = account().player.mLevel;
-    const auto dialog = load<Raid>(CCBResource::UI::Raid);
-    dialog->onSwept = std::move(onSwept);
-    showDialog(dialog);
+    showDialog(load<Raid>(CCBResource::UI::Raid));
 }

@@ -1,9 +1,7 @@
 #pragma once
-#include "engine/Late.h"
 
 /// Wins a level that has all its stars without a fight: once, or as often as it can be played today.
 struct RaidUI {
-    /// Opens over the current level's dialog, or says why there is nothing to sweep. Calls back after every
-    /// sweep.
-    static void show(Late<> onSwept);
+    /// Opens over the current level's dialog, or says why there is nothing to sweep.
+    static void show();
 };

@@ -114,7 +114,7 @@ TEST_F(AnswersTest, NoTouchOnSomethingAliveIsInVain) {
         {"sweeping",
          [] {
              account().tollgate.setTollgate(2);
-             RaidUI::show([] {});
+             RaidUI::show();
          }},
         {"the menu", [] { MainUI::show(); }},
         {"the map", [] { WorldMap::show(); }},

@@ -7,8 +7,6 @@ using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEm
 /// The first level with all its stars and two tries, and sweep cards for it.
 class RaidTest : public ScreenTest {
 protected:
-    int swept = 0;
-
     void SetUp() override {
         ScreenTest::SetUp();
         account().tollgate.setTollgate(1);
@@ -25,7 +23,7 @@ protected:
     void open(int stars = 3, int tries = 2, int cards = 9) {
         account().apply(level(stars, tries));
         account().apply({{"update_backpack", {{"property", {{{"DJ012", cards}}}}}}});
-        RaidUI::show({nobody, [this] { ++swept; }});
+        RaidUI::show();
         seconds(0.5);
     }
     /// What has been swept up, from the top.
@@ -54,7 +52,6 @@ TEST_F(RaidTest, ItShowsOneThingAfterTheOtherAndThenTheSum) {
     for (int count = 1; count <= 6; ++count) drops.push_back({{"drop_id", "DJ012"}, {"count", count}});
     reply["drop_list"] = {drops};
     std::exchange(sent, {})[0].reply(gameReply(reply.dump()));
-    EXPECT_EQ(swept, 1);
 
     const TollgateRow& row = account().tollgate.getCurrentCsv();
     const std::string gold = text("x", row.Money), experience = text("+", row.RoleExp);
