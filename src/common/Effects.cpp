@@ -84,11 +84,10 @@ Ref<Armature> createDieEff(Point position, float scale) {
     return death;
 }
 
-Ref<Armature> playEquipEffect(float scale) {
+Ref<Armature> playEquipEffect() {
     const auto glow = loadArmature("Eff/UI/eff_Toparticle/eff_Toparticle.ExportJson");
     glow->play(0);
     glow->setAnchor({0.5f, 0.5f});
-    glow->setScale(scale);
     return glow;
 }
 

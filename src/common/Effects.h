@@ -56,7 +56,7 @@ Ref<Armature> playLoop(Node& parent, const std::string& name, int animation = 0)
 Ref<Armature> createDieEff(Point position = {}, float scale = 1);
 
 /// The glow of the best items.
-Ref<Armature> playEquipEffect(float scale = 1);
+Ref<Armature> playEquipEffect();
 
 /// A lock over the parent. When it opens, it tells so and goes.
 Ref<Armature> createLockArmature(Node& parent, bool opens, Late<> opened = {});

@@ -3,12 +3,11 @@
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
 
-Ref<Node> createScrollbar(ScrollView& view, std::function<void()> onScroll) {
+Ref<Node> createScrollbar(ScrollView& view) {
     engine().frames.load("ui/Depot.plist");
     const auto made = make<NineSlice>("slipping.png");
     made->setVisible(false);
-    view.onScroll([&view, weak = Weak<NineSlice>(made), onScroll = std::move(onScroll)] {
-        if (onScroll) onScroll();
+    view.onScroll([&view, weak = Weak<NineSlice>(made)] {
         const auto bar = weak.get();
         if (!bar || !bar->parent()) return;
         const Size shown = view.size();

@@ -2,6 +2,5 @@
 #include "engine/ScrollView.h"
 
 /// A bar that shows at the right edge of a vertical view how far it has been scrolled; nothing where all is
-/// in view. The caller adds it to something that holds the view. It takes the view's scroll event, and hands
-/// it on to `onScroll`.
-Ref<Node> createScrollbar(ScrollView& view, std::function<void()> onScroll = {});
+/// in view. The caller adds it to something that holds the view. It takes the view's scroll event.
+Ref<Node> createScrollbar(ScrollView& view);

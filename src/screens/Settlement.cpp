@@ -122,12 +122,10 @@ std::vector<const BonusRow*> newBonuses(const TollgateRow& level, const std::vec
     return earned;
 }
 
-/// Tells more of a reward. Pieces stand for the character that they make.
+/// Tells more of a reward; not of pieces while the lesson about the treasure hunt is due.
 void showItem(const std::string& id) {
-    const TowerPieceRow* const piece = tables().TowerPieces.find(id);
-    if (piece && GuildHelper::needGuildTreasure()) return;
-    playButtonSound();
-    GameScene::screens.open("ItemView", piece && !piece->Compose.empty() ? piece->Compose : id);
+    if (!tables().TowerPieces.find(id) || !GuildHelper::needGuildTreasure())
+        GameScene::screens.open("ItemView", id);
 }
 
 Node* LootPage::put(const std::string& id, int count, const std::string& cover) {

@@ -103,10 +103,9 @@ TEST_F(LayersTest, AScrollbarShowsHowFar) {
     auto slipping = make<Frame>();
     slipping->size = {10, 30};
     engine().frames.add("slipping.png", slipping);
-    int scrolls = 0;
     auto view = make<ScrollView>(Size{200, 100});
     view->setPosition(50, 60);
-    const Ref<Node> bar = createScrollbar(*view, [&] { ++scrolls; });
+    const Ref<Node> bar = createScrollbar(*view);
     scene().add(view);
     scene().add(bar);
 
@@ -122,7 +121,6 @@ TEST_F(LayersTest, AScrollbarShowsHowFar) {
     view->setContentSize({200, 80});
     view->setOffset({0, 0});
     EXPECT_FALSE(bar->visible());
-    EXPECT_GE(scrolls, 4);
 
     scene().setScale(0); // as a screen that pops in
     view->setContentSize({200, 200});

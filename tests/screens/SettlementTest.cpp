@@ -48,7 +48,7 @@ TEST_F(SettlementTest, RewardsAreExplainedAndUsedElsewhere) {
     const auto pages = all<Layout>(scene());
     const Layout& page = **std::ranges::find_if(pages, [](Layout* one) { return one->find("Item1"); });
     for (int slot = 1; slot <= 4; ++slot) tap(page.get<Node>(text("Item", slot)).windowPosition());
-    EXPECT_THAT(opened, testing::ElementsAre("gold", "T0301"));
+    EXPECT_THAT(opened, testing::ElementsAre("gold", "T0301_pi"));
 
     press("Treasure");
     press("OK");
