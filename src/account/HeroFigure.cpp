@@ -2,7 +2,6 @@
 
 #include "engine/Engine.h"
 #include "src/common/Effects.h"
-#include "src/common/TowerFigure.h"
 #include "tables/Tables.h"
 
 Ref<Armature> createArmature(const TowerRecord& hero, int shownSlots) {
@@ -16,12 +15,16 @@ void dress(const TowerRecord& hero, Armature& figure, int shownSlots) {
     const std::string bare = text("bangdingdian_", hero.csv->ModelID, ".png");
     for (const Equip& piece : hero.mEquips) {
         const int slot = piece.csv->Slot;
-        if (slot <= shownSlots)
-            wearEquip(figure, *piece.csv);
-        else
-            figure.bone(mSlotName[size_t(slot) - 1]).setSkin(0, bare);
+        static constexpr std::array BONES{"MainHand", "OffHand", "Helmet"};
+        figure.bone(BONES.at(size_t(slot) - 1)).setSkin(0, slot <= shownSlots ? piece.csv->ModelID : bare);
     }
     if (shownSlots >= 3) figure.bone("Head").setSkin(0, bare); // what the hat covers
+}
+
+Color nameColor(const TowerRow& row) {
+    const auto parts = splitList(row.Color); // "90;255;113;"
+    const auto part = [&](size_t i) { return uint8_t(toNumber(parts.at(i)).value_or(255)); };
+    return {part(0), part(1), part(2)};
 }
 
 namespace {

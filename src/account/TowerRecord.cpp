@@ -16,6 +16,9 @@ std::array<Equip, 3> wornEquips(const TowerRow& row, const std::vector<Equip>& p
     return worn;
 }
 
+TowerRecord::TowerRecord(const std::string& number)
+    : TowerRecord(number, 1, wornEquips(tables().TowerCsv.at(number))) {}
+
 TowerRecord::TowerRecord(const std::string& number, int level, const std::array<Equip, 3>& equips)
     : csv(&tables().TowerCsv.at(number)), upgradeLevel(level), mEquips(equips) {}
 

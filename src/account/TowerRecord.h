@@ -14,6 +14,8 @@ std::array<Equip, 3> wornEquips(const TowerRow& row, const std::vector<Equip>& p
 /// depend on level and equipment.
 struct TowerRecord {
     explicit TowerRecord(const HeroRecord& entry);
+    /// As it comes to a player.
+    explicit TowerRecord(const std::string& number);
     /// One that nobody owns, for previews and for the towers that a battle hands out.
     TowerRecord(const std::string& number, int level, const std::array<Equip, 3>& equips);
 

@@ -11,7 +11,6 @@
 #include "src/common/MessageBox.h"
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
-#include "src/common/TowerFigure.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/OilDialog.h"

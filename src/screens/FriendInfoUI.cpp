@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "src/account/HeadData.h"
+#include "src/account/HeroFigure.h"
 #include "src/account/HeroRecord.h"
 #include "src/account/TowerRecord.h"
 #include "src/common/CCBResource.h"
@@ -10,7 +11,6 @@
 #include "src/common/MessageBox.h"
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
-#include "src/common/TowerFigure.h"
 #include "src/screens/Screens.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"

@@ -1,6 +1,7 @@
 #include "src/screens/Gains.h"
 
 #include "engine/Engine.h"
+#include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
@@ -9,7 +10,6 @@
 #include "src/common/MaskLayer.h"
 #include "src/common/MessageBox.h"
 #include "src/common/TipsLayer.h"
-#include "src/common/TowerFigure.h"
 #include "src/screens/Screens.h"
 #include "tables/Tables.h"
 
@@ -115,7 +115,8 @@ void showGetTowerEffect(const std::string& tower, Late<> closed) {
     Label& name = reveal->get<Label>("Label");
     name.setText(getMessage(text("TowerName_", tower)));
     name.setColor(nameColor(row));
-    const auto figure = showTowerIconWithoutFrame(tower, 2);
+    const auto figure = createArmature(TowerRecord(tower));
+    figure->setScale(2);
     if (row.Prototype == "T0401") figure->setSpeed(0.75f);
     showOff(*figure);
     reveal->get<Node>("NodeCharactor").add(figure);

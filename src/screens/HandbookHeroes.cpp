@@ -1,9 +1,9 @@
 #include "engine/Engine.h"
+#include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/Toast.h"
-#include "src/common/TowerFigure.h"
 #include "src/screens/Gains.h"
 #include "src/screens/HandbookTabs.h"
 #include "src/screens/SourceGuide.h"
@@ -15,7 +15,7 @@ namespace {
 TowerRecord heroOf(const TowerRow& kind) {
     for (const auto& [id, hero] : account().player.towers)
         if (hero.csv->Prototype == kind.ID) return hero;
-    return {kind.ID, 1, wornEquips(kind)};
+    return TowerRecord(kind.ID);
 }
 
 struct HeroesTab : HandbookTab {

@@ -2,12 +2,12 @@
 
 #include "src/account/GuildHelper.h"
 #include "src/account/HeadData.h"
+#include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/BattleFlow.h"
 #include "src/common/CCBResource.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/LoadingScene.h"
-#include "src/common/TowerFigure.h"
 #include "src/screens/FriendInfoUI.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
@@ -41,8 +41,11 @@ RankPanel::RankPanel() {
     setCallbacks({{"onClickCancel", closing()},
                   {"onClickStartButton", pressed([this] { start(); })},
                   {"onClickPiecesIcon", pressed([] { openScreen("WorldRandReward"); })}});
-    if (const std::string hero = bestReward(); !hero.empty())
-        Pieces.add(showTowerIconWithoutFrame(hero, 0.3f));
+    if (const std::string hero = bestReward(); !hero.empty()) {
+        const auto figure = createArmature(TowerRecord(hero));
+        figure->setScale(0.3f);
+        Pieces.add(figure);
+    }
     refresh();
     fetch();
 }

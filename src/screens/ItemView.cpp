@@ -2,12 +2,12 @@
 
 #include "engine/Engine.h"
 #include "engine/Layout.h"
+#include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
-#include "src/common/TowerFigure.h"
 #include "src/screens/SourceGuide.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"
@@ -59,7 +59,7 @@ Ref<Node> showHero(const TowerRow& row, bool source) {
     card->get<Label>("Name").setColor(nameColor(row));
     card->get<Label>("Title").setText(explainItem(row.ID));
     card->get<Node>("Button").setVisible(source);
-    card->get<Node>("MonsterNode").add(showTowerIconWithoutFrame(row.ID));
+    card->get<Node>("MonsterNode").add(createArmature(TowerRecord(row.ID)));
     const bool magic = row.AtkType == AttackType::Magic;
     card->get<Node>("CCSpriteStaff").setVisible(magic);
     card->get<Node>("CCSpriteSword").setVisible(!magic);

@@ -1,6 +1,7 @@
 #include "src/screens/ShopUI.h"
 
 #include "src/account/GuildHelper.h"
+#include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
@@ -8,7 +9,6 @@
 #include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
 #include "src/common/Sounds.h"
-#include "src/common/TowerFigure.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/Gains.h"
 #include "src/screens/Offer.h"
@@ -60,7 +60,8 @@ bool refuseLocked(const GoodsRow& goods) {
 
 Ref<Node> makePicture(const GoodsRow& goods) {
     if (goods.BuyType == GoodsType::Tower) {
-        const auto figure = showTowerIconWithoutFrame(goods.ToolsID, 0.5f);
+        const auto figure = createArmature(TowerRecord(goods.ToolsID));
+        figure->setScale(0.5f);
         figure->play("Idle");
         return figure;
     }

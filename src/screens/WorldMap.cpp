@@ -1,6 +1,7 @@
 #include "src/screens/WorldMap.h"
 
 #include "src/account/HeadData.h"
+#include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
 #include "src/battle/GameScene.h"
 #include "src/common/BackKey.h"
@@ -14,7 +15,6 @@
 #include "src/common/ResourceManager.h"
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
-#include "src/common/TowerFigure.h"
 #include "src/screens/EnergyPack.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/LevelStartUI.h"
@@ -236,7 +236,8 @@ void WorldMap::fillCage(const TollgateRow& level) {
     for (const auto part : {"CageBG", "CageFG"})
         mLayerWay->get<Node>(text(part, level.ID)).setVisible(locked);
     const std::string tower = rewardedTower(level);
-    const auto figure = showTowerIconWithoutFrame(tower, 0.9f);
+    const auto figure = createArmature(TowerRecord(tower));
+    figure->setScale(0.9f);
     figure->play("Idle");
     mLayerWay->get<Node>(text("Tower", level.ID)).add(figure);
     const auto button = make<Button>("", figure->size() * 0.5f);
