@@ -5,6 +5,7 @@
 #include "src/common/CCBResource.h"
 #include "src/common/Config.h"
 #include "src/common/Effects.h"
+#include "src/common/GameEvents.h"
 #include "src/common/Global.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
@@ -17,23 +18,19 @@ namespace {
 constexpr auto PACK = "EnergyPackage_1";
 constexpr size_t SLOTS = 4;
 
-void buy(const GoodsRow& goods, Layout& card, Node& offer) {
-    const Late<> closeCard{card, [&card] { close(card); }};
-    const auto bought = [closeCard, takeAway = Late<>{offer, [&offer] { offer.remove(); }}] {
-        takeAway();
-        closeCard();
-        showMessageConfirmWithID("HintPurchaseSuccess");
-    };
-    buyGoods(goods, {nobody, bought}, closeCard);
+/// Some stores deliver without a word to who asked.
+void whenSoldOut(Node& node, std::function<void()> goAway) {
+    uiRegisterListener(node, {{MSG_PLAYER, [goAway = std::move(goAway)] {
+                                   if (!account().shop.isCanBuy(PACK)) goAway();
+                               }}});
 }
 
 /// What is in the pack, and its price.
-void showPack(Node& offer) {
+void showPack() {
     const GoodsRow& goods = tables().GiftPackCsv.at(PACK);
     const Prizes prizes = prizesOf(goods);
-    Callbacks callbacks{
-        {"onClickCancel", closing()},
-        {"onClickBuyButton", pressed([&goods, &offer](Layout& card) { buy(goods, card, offer); })}};
+    const auto buy = [&goods] { buyGoods(goods, [] { showMessageConfirmWithID("HintPurchaseSuccess"); }); };
+    Callbacks callbacks{{"onClickCancel", closing()}, {"onClickBuyButton", pressed(buy)}};
     for (size_t i = 0; i < SLOTS; ++i)
         callbacks.emplace(text("onClickPropsButton", i + 1), explaining(prizes.at(i)));
     const auto card = load(CCBResource::UI::SHOP_POWER_PACK, callbacks);
@@ -44,6 +41,7 @@ void showPack(Node& offer) {
     }
     showCard(card);
     card->setPosition(Global::centerPoint() + Point{0, 70});
+    whenSoldOut(*card, [card = card.get()] { close(*card); });
 }
 }
 
@@ -58,11 +56,12 @@ void offerEnergyPack(Node& map) {
         if (movement == Movement::Complete) pressed.play(0);
     });
     const auto button = make<Button>("", Size{84, 84});
-    button->onClick([figure = figure.get(), offer = offer.get()] {
+    button->onClick([figure = figure.get()] {
         playButtonSound();
         figure->play(1);
-        showPack(*offer);
+        showPack();
     });
     offer->add(button);
     map.add(offer, 9);
+    whenSoldOut(*offer, [offer = offer.get()] { offer->remove(); });
 }

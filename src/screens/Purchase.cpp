@@ -36,9 +36,9 @@ void pay(const std::string& goods, Delivered delivered) {
     }
 }
 
-void buyGoods(const GoodsRow& goods, Late<> bought, Late<> either) {
+void buyGoods(const GoodsRow& goods, Late<> bought) {
     if (goods.UseType == PriceType::Money) return pay(goods.ID, std::move(bought));
-    server().buyGoods(goods.ID, accepted(std::move(bought), std::move(either)));
+    server().buyGoods(goods.ID, accepted(std::move(bought)));
 }
 
 void openStore() {

@@ -6,8 +6,8 @@
 /// nothing. It tells what goes wrong, and calls back, if ever, when the server's reply has been applied. By
 /// then the screen may be gone.
 void pay(const std::string& goods, Delivered delivered = {});
-/// Buys goods of any shop for what they cost. What is to happen after a refusal, too, comes last.
-void buyGoods(const GoodsRow& goods, Late<> bought, Late<> either = {});
+/// Buys goods of any shop for what they cost.
+void buyGoods(const GoodsRow& goods, Late<> bought);
 /// Gets the store ready, once the player is known.
 void openStore();
 

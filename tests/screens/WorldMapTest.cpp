@@ -321,7 +321,10 @@ TEST_F(WorldMapTest, ItOffersTheEnergyPackUntilItIsBought) {
     };
     open();
     EXPECT_FALSE(offers());
-    account().apply({{"update_shop", {{{"id", "EnergyPackage_1"}, {"remain_count", 1}}}}});
+    const auto stock = [](int count) {
+        return Json{{"update_shop", {{{"id", "EnergyPackage_1"}, {"remain_count", count}}}}};
+    };
+    account().apply(stock(1));
     openStore();
     open();
     ASSERT_TRUE(offers());
@@ -331,7 +334,7 @@ TEST_F(WorldMapTest, ItOffersTheEnergyPackUntilItIsBought) {
     press("￥2");
     steps(2);
     EXPECT_THAT(sent.at(0).body, testing::HasSubstr("commodity_id=EnergyPackage_1"));
-    sent[0].reply(gameReply("{}"));
+    sent[0].reply(gameReply(stock(0).dump()));
     steps(1);
     EXPECT_FALSE(offers());
     EXPECT_THAT(texts(), testing::Contains(getMessage("HintPurchaseSuccess")));
