@@ -2,6 +2,7 @@
 
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
+#include "src/common/GameEvents.h"
 #include "src/common/ItemIcon.h"
 #include "src/common/Toast.h"
 #include "src/screens/Gains.h"
@@ -30,8 +31,7 @@ MeritShop::MeritShop() {
                   {"onClickHelpButton",
                    pressed([this] { showToast(get<Node>("HelpButton"), getMessage("Hintpvp02")); })},
                   {"onClickStartButton", pressed([this] { fetch(true); })},
-                  {"onClickAddDynamicButton",
-                   pressed([this] { openOver(*this, "ShopUI", ShopTab::Tools, [this] { fill(); }); })}});
+                  {"onClickAddDynamicButton", pressed([] { openScreen("ShopUI", ShopTab::Tools); })}});
     get<Label>("TTFRefreshTime").setText(getMessage("HintUiPvp_Shop_2"));
     fillItemIcon(get<Node>("Merit"), "merit");
     const auto tick = [this] {
@@ -41,6 +41,7 @@ MeritShop::MeritShop() {
     every(1, [tick](double) { tick(); });
     tick();
     fill();
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { fill(); }}});
 }
 
 void MeritShop::fill() {
@@ -71,16 +72,12 @@ Ref<Layout> MeritShop::makeCell(const MeritOffer& offer) {
 void MeritShop::fetch(bool useCard) {
     server().getPvpShopItems(useCard, accepted({*this, [this] {
                                                     mAsked = account().player.areOffersOld(); // no new ones
-                                                    fill();
                                                 }}));
 }
 
 void MeritShop::buy(const MeritOffer& offer, const Node& button) {
     const Point place = button.toWindow({button.size().width / 2, button.size().height});
-    const auto bought = [this, offer, place] {
-        fill();
-        showPurchase({{offer.id, offer.count}}, place);
-    };
+    const auto bought = [offer, place] { showPurchase({{offer.id, offer.count}}, place); };
     server().buyPvpShopItem(offer.type_id, 1, accepted({*this, bought}));
 }
 
