@@ -340,3 +340,22 @@ TEST_F(WorldMapTest, ItOffersTheEnergyPackUntilItIsBought) {
     EXPECT_THAT(texts(), testing::Contains(getMessage("HintPurchaseSuccess")));
     EXPECT_THAT(texts(), testing::Not(testing::Contains("￥2")));
 }
+
+TEST_F(WorldMapTest, ProofThePackStaysAfterASilentDelivery) {
+    const auto offers = [] {
+        return std::ranges::any_of(all<Armature>(scene()), [](const Armature* one) {
+            return one->parent()->position() == Point{640 - 45, 960 - 240} && one->shown();
+        });
+    };
+    const auto stock = [](int count) {
+        return Json{{"update_shop", {{{"id", "EnergyPackage_1"}, {"remain_count", count}}}}};
+    };
+    account().apply(stock(1));
+    engine().device.settings.AppChannel = "pp";
+    openStore();
+    open();
+    ASSERT_TRUE(offers());
+    account().apply(stock(0)); // as payIosAsync() does: deliver(reply.data, {})
+    steps(5);
+    EXPECT_FALSE(offers()) << "the pack is sold out, and still offered";
+}
