@@ -55,6 +55,11 @@ TEST_F(MonsterTest, WalksBackFromACornerWhereItWasPut) {
     EXPECT_EQ(way.mPos, (MapPoint{170, 40}));
 }
 
+TEST_F(MonsterTest, LeaksWhoIsPutOnTheLastPointOfItsPath) {
+    PathWalk way(*lay(1, {CORNER}).map, 1, 5);
+    EXPECT_FALSE(way.moveForward(1, [] {}));
+}
+
 TEST_F(MonsterTest, StandsUntilEachStopHasEnded) {
     lay(1, {CORNER});
     Monster& monster = send();

@@ -37,9 +37,9 @@ void PathWalk::stand(int number) {
     mCurPoint = number;
     mPos = *point(number);
     const std::optional<MapPoint> next = point(number + 1), last = point(number - 1);
-    mMoveDirection = next ? getDirection(mPos, *next) : Direction::None;
-    // The path may turn here.
-    mBackDirection = last ? getDirection(mPos, *last) : getOppositeDirection(mMoveDirection);
+    // The path may turn here, and it ends somewhere.
+    mBackDirection = last ? getDirection(mPos, *last) : getOppositeDirection(getDirection(mPos, *next));
+    mMoveDirection = next ? getDirection(mPos, *next) : getOppositeDirection(mBackDirection);
 }
 
 double PathWalk::ahead(double most) const {
