@@ -66,7 +66,7 @@ void PlayerAccount::apply(const Json& reply) {
     take("update_backpack", player, &PlayerData::updateBackpack);
     take("update_backpack", equip, [](EquipData& store, const Json& bag) {
         if (const auto change = bag.find("equipment"); change != bag.end() && !change->empty())
-            store.update(change->at("add"), change->at("del"));
+            store.update(change->value("add", Json::array()), change->value("del", Json::array()));
     });
 
     take("login_reward", player, &PlayerData::initLoginReward);

@@ -137,10 +137,11 @@ struct Connection::Answer {
     std::optional<Json> content = {};
 
     bool refused() const { return result != 0; }
-    void open() {
+    void open(bool isLogin) {
+        if (data.is_null() && !refused()) content = Json::object(); // nothing to tell
         if (!data.is_string()) return;
         const auto& text = data.get_ref<const std::string&>();
-        if (md5(text) == sign) content = parseJson(text);
+        if (isLogin || md5(text) == sign) content = parseJson(text);
     }
 };
 
@@ -191,7 +192,11 @@ void Connection::checkDevice(OnReply done) {
     check.form.add({"plat", engine().device.AppChannel()});
     send(check, [done = std::move(done)](const Answer& answer) {
         if (answer.refused()) return done({{}, answer.error});
-        config().AllowShare = answer.whole.value("share", 0) == 1;
+        struct Sharing {
+            int share = field("share", 0);
+        };
+        const auto sharing = tryRead<Sharing>(answer.whole);
+        config().AllowShare = sharing && sharing->share == 1;
         tell(done, {answer.whole});
     });
 }
@@ -345,7 +350,7 @@ void Connection::post(const Request& request, const char* sender,
         if (auto json = parseJson(reply); json && json->is_object()) {
             logLine(text("I:", address, ':', forLog(reply, *json)));
             answer = tryRead<Answer>(*json);
-            if (answer) answer->whole = std::move(*json), answer->open();
+            if (answer) answer->whole = std::move(*json), answer->open(request.entering);
         }
         if (!answer) engine().device.reportError(address, text(engine().clock.seconds(), ':', sender));
         done(answer);
