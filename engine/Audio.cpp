@@ -38,7 +38,9 @@ struct Audio::Sound {
 struct Audio::Effect {
     int handle;
     Sound* sound;
-    bool loop, paused = false;
+    bool loop;
+    int volume; ///< as it was when the effect was asked for
+    bool paused = false;
     int channel = -1; ///< -1 before it has started, CHANNELS when it cannot
 
     bool over() const { return channel >= 0 && !Mix_Playing(channel); }
@@ -107,7 +109,7 @@ int Audio::playEffect(const std::string& file, bool loop) {
     }
     sound->second.next = mSteps + APART;
     mListener(mLastHandle, file, loop);
-    if (mOpen) mEffects.push_back({mLastHandle, &sound->second, loop});
+    if (mOpen) mEffects.push_back({mLastHandle, &sound->second, loop, mVolume});
     return mLastHandle;
 }
 
@@ -148,7 +150,7 @@ void Audio::unload(const std::string& file) {
 }
 
 void Audio::setMusicVolume(float volume) { Mix_VolumeMusic(toMixer(volume)); }
-void Audio::setEffectVolume(float volume) { Mix_Volume(-1, toMixer(volume)); }
+void Audio::setEffectVolume(float volume) { Mix_Volume(-1, mVolume = toMixer(volume)); }
 
 void Audio::update() {
     ++mSteps;
@@ -171,6 +173,7 @@ void Audio::start(Effect& effect) {
     effect.channel = channel;
     if (effect.sound->loading.valid()) effect.sound->chunk = effect.sound->loading.get();
     if (!effect.sound->chunk || channel >= CHANNELS) return void(effect.channel = CHANNELS);
+    Mix_Volume(channel, effect.volume);
     Mix_PlayChannel(channel, effect.sound->chunk.get(), effect.loop ? -1 : 0);
     if (effect.paused) Mix_Pause(channel);
 }

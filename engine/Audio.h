@@ -49,6 +49,7 @@ private:
     bool mOpen = false, mPaused = false;
     _Mix_Music* mMusic = nullptr;
     int mLastHandle = 0;
+    int mVolume = 128; ///< of effects to come; 128 is full
     uint64_t mSteps = 0;
     std::map<std::string, Sound> mSounds;
     std::vector<Effect> mEffects;

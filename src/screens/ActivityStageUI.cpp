@@ -133,7 +133,7 @@ void ActivityStageUI::update() {
         engine().events.send(MSG_ACTIVE_STAGE);
         int next = 0;
         for (const Json& stage : *stages)
-            if (const int change = stage.value("count_down", 0); change > 0)
+            if (const int change = read<TollgateRecord>(stage).count_down; change > 0)
                 next = next ? std::min(next, change) : change;
         if (next) Timer::addTimer("ActivityStageUI", next, update);
     });

@@ -421,7 +421,8 @@ void CharacterMain::upgradeAll() {
                [this, better, check] {
                    for (const size_t slot : better)
                        playOnce(mEquips[slot - 1]->EqupIcon, "eff_ui_Upgrade_righticon");
-                   if (check == UpgradeCheck::Possible) playOnce(Figure, "eff_ui_upgrade");
+                   if (check == UpgradeCheck::Possible && !better.empty())
+                       playOnce(Figure, "eff_ui_upgrade");
                });
     });
 }

@@ -228,7 +228,7 @@ void LevelStart::showRanking(const Json& data) {
         part<Label>("InfinityScore", i).setText(text(entry.score));
         put(part("Head", i), HeadData::showIcon(entry.avtar, entry.icon));
     }
-    Number1.setText(text(data.at("tollgate").value("max_score", 0)));
+    Number1.setText(text(read<int>(data.at("tollgate").at("max_score"))));
     Power4.setText(text(int(account().player.battlePower())));
     SelfName.setText(account().player.playerName);
     put(Head4, HeadData::showIcon());

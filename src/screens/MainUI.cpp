@@ -1,5 +1,6 @@
 #include "src/screens/MainUI.h"
 
+#include "base/Json.h"
 #include "src/account/GuildHelper.h"
 #include "src/account/HeroFigure.h"
 #include "src/account/PlayerAccount.h"
@@ -273,7 +274,7 @@ void MainUI::claimEnergy() {
     const auto claimed = [this](const Json& reply) {
         mClaiming = true;
         mEnergy->play(2);
-        showGain({{"strength", reply.at("energy").get<int>()}}, mUI->tili.toWindow({90, 0}));
+        showGain({{"strength", read<int>(reply.at("energy"))}}, mUI->tili.toWindow({90, 0}));
     };
     server().getDailyEnergy(accepted({*this, claimed}, {*this, [this] { mPressed = false; }}));
 }
