@@ -22,6 +22,7 @@ private:
 PrizeList::PrizeList() {
     Callbacks callbacks{{"onClickCancel", showing("PvpMainUI")}};
     for (int number = 1, button = 1; const PvpRankRow& band : tables().PvpRank) {
+        if (!find(text(number, "Drop1"))) break; // the layout has no more
         showBand(number++, band);
         for (const Prize& prize : prizesOf(band))
             callbacks.emplace(text("onClickItem", button++), explaining(prize));

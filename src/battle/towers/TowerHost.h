@@ -108,9 +108,11 @@ public:
     void refreshStats();
     /// Seconds between two basic attacks.
     double getCD() const { return skill(AttackKind::Basic).csv.CD / mStats.speed; }
-    /// How much faster than drawn its attacks play. They end a tick before the next one may be due.
+    /// How much faster than drawn its attacks play. Those of towers end a tick before the next one may be due;
+    /// units of a legion count their time only between two.
     double getPlaySlow() const {
-        return std::max(1.0, csv().AtkTime / std::max(getCD() - toSeconds(TICK), getCD() / 2));
+        const double reserve = inLegion() ? 0 : toSeconds(TICK);
+        return std::max(1.0, csv().AtkTime / std::max(getCD() - reserve, getCD() / 2));
     }
 
     /// Whether its basic attacks strike with both hands.
