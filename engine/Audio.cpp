@@ -53,6 +53,7 @@ Audio::~Audio() {
     stopMusic();
     stopEffects();
     mSounds.clear();
+    Mix_AllocateChannels(0); // or the next one would halt those that have gone
     Mix_CloseAudio();
 }
 

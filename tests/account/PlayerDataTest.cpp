@@ -3,17 +3,19 @@
 #include "tests/LoadedTables.h"
 #include "tests/account/Player.h"
 
+#include <SDL_mixer.h>
+
 TEST_F(AccountTest, ExperienceMakesTheLevel) {
+    const int first = tables().RoleExp.at(1).ExpRequired, last = int(tables().RoleExp.size());
     struct Case {
         int exp, level;
         double percent;
     };
     for (const Case& each : {Case{0, 1, 0},
-                             {34, 1, 3400 / 35.},
-                             {35, 2, 0},
-                             {100, 3, 2500 / 45.},
-                             {233'651, 60, 100},
-                             {999'999, 60, 100}}) {
+                             {first - 1, 1, 100. * (first - 1) / first},
+                             {first, 2, 0},
+                             {mostExperience() + 1, last, 100},
+                             {9'999'999, last, 100}}) {
         account().apply(player({{"exp", each.exp}}));
         EXPECT_EQ(account().player.mLevel, each.level) << each.exp;
         EXPECT_DOUBLE_EQ(account().player.mExpPercent, each.percent) << each.exp;
@@ -56,6 +58,17 @@ TEST_F(AccountTest, NothingOutlivesTheAccount) {
     newAccount();
     EXPECT_EQ(account().player.mLevelCompose, 0);
     EXPECT_FALSE(account().shop.isCanBuy("Gold_1"));
+}
+
+TEST_F(AccountTest, SwitchesSilenceTheDevice) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    engine().audio.open();
+    for (const bool on : {false, true}) {
+        toggle(Setting::Sound);
+        EXPECT_EQ(Mix_Volume(0, -1) > 0, on);
+        toggle(Setting::Music);
+        EXPECT_EQ(Mix_VolumeMusic(-1) > 0, on);
+    }
 }
 
 TEST_F(AccountTest, SwitchesBelongToTheDeviceAndIntroductionsToTheAccount) {

@@ -27,6 +27,14 @@ TEST_F(FeverTest, PointsMakeCharges) {
     }
 }
 
+TEST_F(FeverTest, EveryKillHeatsIt) {
+    for (const char* id : {"M00001", "M00113"}) {
+        const double before = fever().points();
+        kill(place({200, 680}, id));
+        EXPECT_GT(fever().points(), before) << id;
+    }
+}
+
 TEST_F(FeverTest, AChargeBurnsAndDrivesTheTowers) {
     Tower& hero = build();
     const double before = hero.getCD();

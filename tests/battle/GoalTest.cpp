@@ -1,4 +1,5 @@
 #include "src/account/PlayerAccount.h"
+#include "src/battle/Formula.h"
 #include "tests/battle/MonsterField.h"
 
 class GoalTest : public MonsterField {};
@@ -62,8 +63,11 @@ TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {
     sleeper->stopMoving();
     const Node& figure = *field.terminal->goals()[0].figure;
     EXPECT_FALSE(figure.visible());
+    int gift = 0;
     while (!field.isOver() && time < 100) {
+        field.gold = 0;
         steps(1);
+        gift = std::max(gift, field.gold);
         time += 1 / 60.0;
         for (Monster& monster : *field.monsters)
             if (&monster != sleeper.get()) kill(monster);
@@ -71,6 +75,7 @@ TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {
     ASSERT_EQ(woken.size(), 2u);
     EXPECT_EQ(woken[0].first, 22);
     EXPECT_NEAR(woken[0].second, 4 * 80 / 40, 2) << "a head start of four cells";
+    EXPECT_EQ(gift, Formula::ESCORT_GOLD) << "for each rest";
     EXPECT_FALSE(sleeper->alive());
     EXPECT_EQ(field.terminal->HP, field.level.runOut - 1);
     EXPECT_TRUE(field.isOver());

@@ -71,6 +71,7 @@ TEST_F(HudTest, TheNextWaveIsAnnouncedAndCalled) {
 
     battle->startGame();
     EXPECT_EQ(shown().Wave.text(), "1 / 4");
+    EXPECT_EQ(shown().Gold.text(), text(battle->gold));
     EXPECT_EQ(signs(), "f");
     allowCall();
     EXPECT_EQ(signs(), "F");

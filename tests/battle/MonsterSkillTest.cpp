@@ -54,6 +54,12 @@ TEST_F(MonsterSkillTest, EachIsUsedWhenItsTriggerSays) {
         {"hit", SkillTrigger::Attacked, 0, hurt(0.1), 0, true},
         {"a short peace", SkillTrigger::NotAttacked, 2, nothing, 1.5, false},
         {"a long one", SkillTrigger::NotAttacked, 2, nothing, 2.5, true},
+        {"one that a blow has broken", SkillTrigger::NotAttacked, 2,
+         [this](Monster& monster) {
+             run(1.5);
+             monster.beAttacked({.attacker = tower.get(), .kind = AttackKind::Basic});
+         },
+         1, false},
         {"alive", SkillTrigger::Die, 0, hurt(0.9), 5, false},
         {"dead", SkillTrigger::Die, 0, hurt(1), 0, true},
     };

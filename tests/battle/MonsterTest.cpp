@@ -131,6 +131,7 @@ TEST_F(MonsterTest, TakesHitsByKindAndChance) {
              Case{"not afraid", with(basic, CritMode::OnAfraid, 2), sure, StatusKind::None, 1, HitResult::Hit,
                   2},
              Case{"less defence", basic, sure, StatusKind::PDefence, 1, HitResult::Hit, 0.95 / 0.9},
+             Case{"roped, by a bullet", basic, sure, StatusKind::Rope, 1, HitResult::Hit, 0.5},
          }) {
         Monster& monster = send();
         monster.beAttackByHurt(nullptr, AttackKind::Obstacle, monster.mMaxHp * (1 - hp), "");
@@ -138,6 +139,7 @@ TEST_F(MonsterTest, TakesHitsByKindAndChance) {
             monster.propertyChange({.kind = status, .value = -0.5, .duration = 9}, AttackKind::Active);
         tower->attack = {1000, 0};
         tower->chances = chances;
+        tower->row.BulletType = 1;
         Hit landing = hit;
         landing.attacker = tower.get();
         const double before = monster.getHp();
@@ -237,6 +239,36 @@ TEST_F(MonsterTest, DiesOnceAndIsPaid) {
     EXPECT_LT(monster.getDisplayPosition().x, 0) << "far outside";
 }
 
+TEST_F(MonsterTest, WhatItWasChangedIntoPays) {
+    Battle& field = lay(1, {CORNER});
+    Monster& monster = send("M00001", 1);
+    monster.propertyChange({.kind = StatusKind::HitAddPower, .value = 3, .duration = 9}, AttackKind::Basic);
+    monster.propertyChange({.kind = StatusKind::SavingPot, .duration = 9}, AttackKind::Basic);
+    tower->attack = {1, 0};
+    monster.beAttacked({tower.get(), AttackKind::Basic});
+    EXPECT_EQ(tower->gained, 3);
+    const int gold = field.gold;
+    kill(monster);
+    EXPECT_EQ(field.gold, gold + 2 * monster.csv.GetMoney);
+}
+
+TEST_F(MonsterTest, SomeTowersEndWhatItGaveItself) {
+    lay(1, {CORNER});
+    int ended = 0;
+    for (const MonsterRow& row : tables().MonsterCsv)
+        for (const int type : counterTypes(row.KeBuff)) {
+            Monster& monster = send(row.ID);
+            const StatusKind kind = tables().Restrain.at({row.KeBuff, type}).BuffProperty;
+            monster.propertyChange({.kind = kind, .duration = 9}, AttackKind::Active);
+            if (!monster.buffExist(kind)) continue;
+            tower->row.Type = type;
+            monster.beAttacked({tower.get(), AttackKind::Basic});
+            EXPECT_FALSE(monster.buffExist(kind)) << row.ID << ' ' << type;
+            ++ended;
+        }
+    EXPECT_GT(ended, 0);
+}
+
 TEST_F(MonsterTest, WhoPlaysItsDeathShowsNoLife) {
     lay(1, {CORNER});
     draw(tables().MonsterCsv.at("M00113").ModelFile, {{"MoveL", -1}, {"DeathL", 1}});
@@ -290,6 +322,18 @@ TEST_F(MonsterTest, ABlastReachesItsNeighboursAndTheirs) {
     EXPECT_FALSE(row[1]->alive() || row[2]->alive());
     EXPECT_TRUE(row[3]->alive());
     EXPECT_EQ(field.monsters->mNormalNumber, 1);
+}
+
+TEST_F(MonsterTest, SilenceSpreadsFromTheDead) {
+    lay(1, {CORNER});
+    Monster &silent = send("M00001", 1), &near = send(), &far = send();
+    far.setAllPosition({400, 40});
+    silent.propertyChange({.kind = StatusKind::NoSkillInfect, .value = 160, .duration = 5},
+                          AttackKind::Active);
+    EXPECT_TRUE(near.canUseSkill());
+    kill(silent);
+    EXPECT_FALSE(near.canUseSkill());
+    EXPECT_TRUE(far.canUseSkill());
 }
 
 TEST_F(MonsterTest, MummiesRiseWhereTheyFell) {

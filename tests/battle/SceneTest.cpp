@@ -92,6 +92,15 @@ TEST_F(SceneField, ALevelIsEnteredReportedAndPlayedAgain) {
     EXPECT_EQ(field()->battle()->score, 0);
 }
 
+TEST_F(SceneField, WeakTeamsHurtLess) {
+    openEndless();
+    account().tollgate.setTollgate(6);
+    account().guideSteps["Tollgate6"] = 1;
+    BattleFlow::normalStart();
+    ASSERT_TRUE(begins());
+    EXPECT_LT(field()->battle()->entry.hurtFactor, 1);
+}
+
 TEST_F(SceneField, GameAndServerFindTheSameChests) {
     openEndless();
     BattleFlow::startInfinity();

@@ -116,6 +116,18 @@ TEST_F(StreakTest, AwardsAreForSpecialRuns) {
     }
 }
 
+TEST_F(StreakTest, ALeakBreaksASpecialRun) {
+    for (const bool leaks : {false, true}) {
+        lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
+        for (int i = 0; i < 8; ++i) {
+            if (leaks && i == 4) battle->terminal->onHurt(1);
+            battle->awards->kill(SerialKillBonus::Monster, AttackKind::Active);
+        }
+        seconds(3);
+        EXPECT_EQ(battle->score > 0, !leaks);
+    }
+}
+
 TEST_F(StreakTest, TheBattleEndsInTheMiddleOfEverything) {
     addArt();
     for (const bool win : {true, false}) {

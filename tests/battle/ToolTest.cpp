@@ -56,6 +56,17 @@ TEST_F(ToolTest, SlowsWavesAndNewcomers) {
     EXPECT_FALSE(late.buffExist(StatusKind::SlowByPercentNoColor));
 }
 
+TEST_F(ToolTest, TheNextMonstersAreHeldBack) {
+    addArt();
+    const auto arrivals = [this](bool slow) {
+        BattleField::build(1).startGame();
+        if (slow) tools().useToolFree(ToolManager::Slow);
+        seconds(8);
+        return battle->monsters->mNormalNumber;
+    };
+    EXPECT_LT(arrivals(true), arrivals(false));
+}
+
 using ToolShopTest = SceneField;
 
 TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {

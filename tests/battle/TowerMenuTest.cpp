@@ -1,4 +1,7 @@
 #include "base/Json.h"
+#include "src/battle/extras/Fever.h"
+#include "src/battle/extras/Kills.h"
+#include "src/battle/extras/Mission.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "src/battle/towers/TowerSell.h"
 #include "tests/account/Levels.h"
@@ -28,14 +31,15 @@ TEST_F(TowerMenuTest, BuildsForGold) {
     TowerIcon& icon = *menu.towerIcon.at(0);
 
     cell(84).pricePercent = 55;
-    battle->gold = 38;
+    const int price = TowerMng::priceOn(cell(84), icon.tower->csv->NormalPrice);
+    battle->gold = price - 1;
     menu.showTowerSelect(cell(84));
-    EXPECT_EQ(icon.Price2.text(), "39");
+    EXPECT_EQ(icon.Price2.text(), text(price));
     EXPECT_TRUE(icon.Price2.visible() && icon.Mask.visible());
     tap(icon);
     EXPECT_TRUE(menu.isOpened());
     EXPECT_EQ(built(), 0u);
-    battle->gold = 39;
+    battle->gold = price;
     steps(1);
     EXPECT_TRUE(icon.Price1.visible() && !icon.Mask.visible()) << "as soon as the gold is there";
     tap(icon);
@@ -43,7 +47,7 @@ TEST_F(TowerMenuTest, BuildsForGold) {
     ASSERT_EQ(built(), 1u);
     EXPECT_EQ(cell(84).getTower(), battle->towers->towers[0].get());
     EXPECT_EQ(battle->gold, 0);
-    EXPECT_EQ(account().game.jelly_consume_count, 39);
+    EXPECT_EQ(account().game.jelly_consume_count, price);
 }
 
 TEST_F(TowerMenuTest, ABuildCoolsDown) {
@@ -79,15 +83,29 @@ TEST_F(TowerMenuTest, ABuildCoolsDown) {
     EXPECT_EQ(built(), 3u);
 }
 
+TEST_F(TowerMenuTest, AnEarlyWaveShortensTheWait) {
+    BattleField::build(1).startGame();
+    battle->gold = 1000;
+    const auto free = std::ranges::find(battle->map->grids(), GridType::Build, &Grid::type);
+    battle->towerSelect->showTowerSelect(*free);
+    TowerIcon& icon = *battle->towerSelect->towerIcon[0];
+    tap(icon);
+    for (int i = 0; i < 600 && !battle->waves->state().canCall; ++i) steps(1);
+    const double before = icon.coolDown;
+    ASSERT_GT(before, 0);
+    EXPECT_GT(battle->waves->setNextWave(), 0);
+    EXPECT_LT(icon.coolDown, before - 1);
+}
+
 TEST_F(TowerMenuTest, RaisesAndSells) {
     TowerSell& menu = *battle->towerSell;
-    battle->gold = 79;
     Tower &hero = build(), &other = build(1, 86);
+    battle->gold = hero.getUpgradePrice() - 1;
     seconds(0.5);
     menu.showTowerSell(hero);
     EXPECT_EQ(menu.tower(), &hero);
     EXPECT_FALSE(menu.upBtn->TowerUpgradeButton.enabled());
-    battle->gold = 80;
+    ++battle->gold;
     steps(1);
     tap(menu.upBtn->TowerUpgradeButton);
     EXPECT_EQ(hero.getLevel(), 2);
@@ -146,5 +164,45 @@ TEST_F(TowerMenuTest, ButtonsStayOnTheScreen) {
         for (const auto& place : upgrade.parent()->parent()->children())
             sells |= !place->children().empty() && place.get() != upgrade.parent() && side(*place) == sell;
         EXPECT_TRUE(sells) << column << ", " << row;
+    }
+}
+
+/// Each objective hears of the deeds that it counts.
+TEST_F(TowerMenuTest, StarsFollowWhatThePlayerDoes) {
+    struct Case {
+        const char *id, *prop;
+        std::function<void()> happens;
+        MissionFlag flag;
+    };
+    using enum MissionFlag;
+    for (const auto& [id, prop, happens, flag] :
+         {Case{"TG005", "1", [&] { battle->fever->increase(150), battle->fever->clickFeverButton(); },
+               Achieved},
+          Case{"TG008", "", [&] { battle->terminal->onHurt(1); }, Failed},
+          Case{"TG013", "T0101",
+               [&] {
+                   battle->towerSelect->showTowerSelect(cell(84));
+                   tap(*battle->towerSelect->towerIcon[0]);
+               },
+               Failed},
+          Case{"TG017", "1", [&] { build().upGrade(); }, Achieved},
+          Case{"TG019", "1", [&] { battle->kills->fallen(); }, Achieved},
+          Case{"TG021", "1",
+               [&] {
+                   Tower& hero = build(3);
+                   fillPower(hero);
+                   place({280, 680});
+                   hero.useSkill({280, 680});
+               },
+               Achieved}}) {
+        lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);
+        battle->gold = 1000;
+        TollgateRow level = battle->level;
+        level.Mission[0] = id;
+        level.MissionProp1[0] = prop;
+        level.MissionProp2[0] = "";
+        const auto own = std::exchange(battle->mission, std::make_unique<Mission>(*battle, level));
+        happens();
+        EXPECT_EQ(battle->mission->missions()[0].flag, flag) << id;
     }
 }

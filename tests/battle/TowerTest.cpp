@@ -1,5 +1,6 @@
 #include "base/Json.h"
 #include "src/battle/Fate.h"
+#include "src/battle/extras/Fever.h"
 #include "tests/battle/TowerField.h"
 
 class TowerTest : public TowerField {};
@@ -143,13 +144,16 @@ TEST_F(TowerTest, ChoosesWhomToStrike) {
         monster.setAllPosition(here + (here - monster.getDisplayPosition()) + MapPoint{x, 0});
         return monster;
     };
-    Monster &far = placeAt(121), &first = placeAt(119), &near = placeAt(5), &worm = placeAt(0, "M00210");
+    Monster &ghost = placeAt(10), &far = placeAt(121), &first = placeAt(119), &near = placeAt(5),
+            &worm = placeAt(0, "M00210");
+    ghost.propertyChange({.kind = StatusKind::Hide, .duration = 99}, AttackKind::Active);
     const auto chosen = [&] {
         const auto skill = hero.findTargetForAttack();
         return std::pair(skill, skill ? hero.getTarget() : nullptr);
     };
     using testing::Pair;
-    EXPECT_THAT(chosen(), Pair(AttackKind::Basic, &first)) << "the first within reach, not the nearest";
+    EXPECT_THAT(chosen(), Pair(AttackKind::Basic, &first))
+        << "the first that it sees within reach, not the nearest";
     battle->focus->choose(near);
     EXPECT_THAT(chosen(), Pair(AttackKind::Basic, &near)) << "the player's choice goes first";
     battle->focus->choose(far);
@@ -230,7 +234,9 @@ TEST_F(TowerTest, PowerIsForTheLastBuildLevelAndForOneCast) {
         hero.buff.disperseDebuff("");
     }
     place(aim);
+    const double fever = battle->fever->points();
     EXPECT_TRUE(hero.useSkill(aim));
+    EXPECT_GT(battle->fever->points(), fever);
     EXPECT_FALSE(hero.useSkill(aim));
     EXPECT_EQ(hero.getNowPower(), 0);
     EXPECT_FALSE(hero.beSelected());
@@ -275,7 +281,8 @@ TEST_F(TowerTest, IsRaisedAndSoldForGold) {
     for (const int cell : {82, 84}) {
         const int share = cell == 82 ? 50 : 100;
         Tower& hero = build(1, cell);
-        const auto& [first, second] = std::pair(80 * share / 100, (85 * share + 99) / 100);
+        const auto cost = [&](int price) { return (price * share + 99) / 100; };
+        const int first = cost(hero.csv().Upgrade1), second = cost(hero.csv().Upgrade2);
         battle->gold = first - 1;
         EXPECT_FALSE(hero.upGrade());
         battle->gold = first + second;
@@ -285,10 +292,10 @@ TEST_F(TowerTest, IsRaisedAndSoldForGold) {
         EXPECT_EQ(battle->gold, 0);
         EXPECT_EQ(hero.getLevel(), 3);
         seconds(0.5);
-        const int worth = (70 + first + second) * 4 / 5;
+        const int worth = (hero.csv().NormalPrice + first + second) * 4 / 5;
         hero.sell();
         hero.sell();
-        EXPECT_EQ(battle->gold, (worth * share + 99) / 100);
+        EXPECT_EQ(battle->gold, cost(worth));
         EXPECT_FALSE(hero.upGrade() || hero.beSelected() || hero.beginThrow());
         EXPECT_EQ(battle->towers->towers.size(), 1u);
         seconds(0.5);
@@ -301,16 +308,18 @@ TEST_F(TowerTest, FreeLevelsCountForTheSale) {
     Tower& hero = build();
     hero.upGradeFree(5);
     EXPECT_EQ(hero.getLevel(), 3);
-    EXPECT_EQ(hero.getSellPrice(), (70 + 80 + 85) * 4 / 5);
+    const TowerRow& row = hero.csv();
+    EXPECT_EQ(hero.getSellPrice(), (row.NormalPrice + row.Upgrade1 + row.Upgrade2) * 4 / 5);
     EXPECT_EQ(build(3, 82).getSellPrice(), hero.getSellPrice()) << "one that was given away at this level";
 }
 
 TEST_F(TowerTest, SaysThatItCanBeRaised) {
-    battle->gold = 79;
     Tower& hero = build();
+    battle->gold = hero.getUpgradePrice() - 1;
+    steps(1);
     const auto marked = [&] { return bool(hero.display.front->child(CAN_UPGRADE_MARK)); };
     EXPECT_FALSE(marked());
-    battle->gold = 80;
+    ++battle->gold;
     steps(1);
     EXPECT_TRUE(marked());
     battle->gold = 0;

@@ -45,6 +45,17 @@ TEST_F(AudioTest, WithoutADeviceHandlesAreTheSame) {
     audio.onSound([](int, const std::string&, bool) {});
 }
 
+TEST_F(AudioTest, EqualEffectsAtOnceAreOne) {
+    int heard = 0;
+    audio.onSound([&](int, const std::string&, bool) { ++heard; });
+    for (int i = 0; i < 5; ++i) audio.playEffect("a.mp3");
+    EXPECT_EQ(heard, 1);
+    steps(10);
+    audio.playEffect("a.mp3");
+    EXPECT_EQ(heard, 2);
+    audio.onSound([](int, const std::string&, bool) {});
+}
+
 TEST_F(AudioTest, EffectsStopByHandleAndPauseTogether) {
     audio.open();
     const int first = audio.playEffect("a.mp3", true);

@@ -83,6 +83,19 @@ TEST_F(ControlTest, ADragScrollsAwayFromAButton) {
     EXPECT_THAT(heard, ElementsAre("1", "128"));
 }
 
+TEST_F(ControlTest, WhatWasPushedGlidesOnAndStops) {
+    auto view = make<ScrollView>(Size{200, 200});
+    view->setContentSize({200, 5000});
+    scene().add(view);
+    drag({{100, 50}, {100, 70}, {100, 100}, {100, 130}});
+    const float left = view->offset().y;
+    seconds(3);
+    const float end = view->offset().y;
+    EXPECT_GT(end, left + 30);
+    seconds(1);
+    EXPECT_EQ(view->offset().y, end);
+}
+
 TEST_F(ControlTest, TheInnermostScrollViewThatCanMoveDoes) {
     auto outer = make<ScrollView>(Size{200, 200}), inner = make<ScrollView>(Size{200, 200});
     outer->setContentSize({200, 1000});

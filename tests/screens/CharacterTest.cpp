@@ -66,38 +66,6 @@ TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
     EXPECT_THAT(sent[0].body, HasSubstr("count=3"));
 }
 
-TEST_F(CharacterTest, ALessonLeadsFromALevelToAnOilAndLetsGo) {
-    winLevel(1);
-    account().apply({{"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
-    account().guideSteps.clear();
-    panel->parent()->remove();
-    open(makeCharacterMainUI());
-    const auto follow = [this] {
-        const auto lights = all<GuildClipLayer>(scene());
-        const auto asked = lights.empty() ? std::nullopt : lights.back()->gesture();
-        if (!asked) return false;
-        tap({20, 20}); // beside the hole nothing happens
-        tap(asked->from);
-        seconds(0.5);
-        return true;
-    };
-    hold(1);
-    EXPECT_EQ(reads("CharacterLevel"), "2") << "one is enough for now";
-    EXPECT_TRUE(GuildHelper::isDone(Lessons::LevelUp));
-
-    sent.clear();
-    EXPECT_TRUE(follow()); // to the oils, which first sends the level
-    ASSERT_FALSE(sent.empty());
-    sent.back().reply(gameReply("{}"));
-    seconds(0.5);
-    EXPECT_TRUE(follow() && follow());
-    EXPECT_THAT(sent.back().address, HasSubstr("upgrade_equipment"));
-    sent.back().reply(refusal("HintNetError"));
-    press("OK");
-    EXPECT_FALSE(follow()) << "a refusal holds nobody";
-    EXPECT_FALSE(GuildHelper::isDone(Lessons::EquipAddExp));
-}
-
 TEST_F(CharacterTest, RefusedLevelsNeverGoToAnotherHero) {
     hold(0.1);
     EXPECT_EQ(account().player.mGold, 65);
@@ -175,32 +143,37 @@ TEST_F(CharacterTest, APieceTakesOilsUpToTheLevelOfItsHero) {
 }
 
 TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
-    account().guideSteps.clear();
     winLevel(1);
     account().apply({{"update_backpack", {{"property", {{{"DJ013", 9}}}}}}});
-    open(makeCharacterMainUI());
     const auto asked = [] {
         const auto lights = all<GuildClipLayer>(scene());
         return lights.empty() ? std::nullopt : lights.back()->gesture();
     };
-    press("Promote"); // the spotlight lets nothing else be touched
-    hold(2);
-    EXPECT_EQ(reads("CharacterLevel"), "2") << "one level is enough for a lesson";
-    EXPECT_TRUE(GuildHelper::isDone(Lessons::LevelUp));
-    bool unsent = true;
-    for (const char* next : {"the oils", "one of them", "use it"}) {
-        SCOPED_TRACE(next);
-        ASSERT_TRUE(asked());
-        tap({20, 20});
-        tap(asked()->from);
-        steps(2);
-        if (std::exchange(unsent, false))
-            sent.back().reply(gameReply("{}")); // levels go before the screen does
-        seconds(0.5);
+    for (const bool refused : {true, false}) {
+        account().guideSteps.clear();
+        account().player.towers.at("a").upgradeLevel = 1;
+        scene().removeChildren();
+        open(makeCharacterMainUI());
+        press("Promote"); // the spotlight lets nothing else be touched
+        hold(2);
+        EXPECT_EQ(reads("CharacterLevel"), "2") << "one level is enough for a lesson";
+        EXPECT_TRUE(GuildHelper::isDone(Lessons::LevelUp));
+        bool unsent = true;
+        for (const char* next : {"the oils", "one of them", "use it"}) {
+            SCOPED_TRACE(next);
+            ASSERT_TRUE(asked());
+            tap({20, 20});
+            tap(asked()->from);
+            steps(2);
+            if (std::exchange(unsent, false))
+                sent.back().reply(gameReply("{}")); // levels go before the screen does
+            seconds(0.5);
+        }
+        ASSERT_THAT(sent.back().address, HasSubstr("upgrade_equipment"));
+        EXPECT_FALSE(GuildHelper::isDone(Lessons::EquipAddExp)) << "it may be refused";
+        sent.back().reply(refused ? refusal("HintNetError") : gameReply("{}"));
+        if (refused) press("OK");
+        EXPECT_FALSE(asked()) << "a refusal holds nobody";
+        EXPECT_EQ(GuildHelper::isDone(Lessons::EquipAddExp), !refused);
     }
-    EXPECT_FALSE(asked());
-    EXPECT_FALSE(GuildHelper::isDone(Lessons::EquipAddExp)) << "it may be refused";
-    ASSERT_THAT(sent.back().address, HasSubstr("upgrade_equipment"));
-    sent.back().reply(gameReply("{}"));
-    EXPECT_TRUE(GuildHelper::isDone(Lessons::EquipAddExp));
 }

@@ -12,11 +12,12 @@ TEST_F(SettlementTest, TheResultLeadsToAnotherTry) {
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());
     Battle* const first = field()->battle();
+    const int money = first->level.Money, bonus = 1000;
     first->gameOver(true);
     pressSoon("Continue");
     EXPECT_EQ(account().tollgate.getMission(), (std::vector{0, 1, 0})) << "won without a skill";
     EXPECT_EQ(account().tollgate.getBonus(), (std::vector{1, 0, 1})) << "no tower was built too often";
-    EXPECT_TRUE(wait([] { return std::ranges::count(texts(), "+1200"); })) << "the bonus comes on top";
+    EXPECT_TRUE(wait([=] { return std::ranges::count(texts(), text("+", money + bonus)); }));
     pressSoon("Again");
     ASSERT_TRUE(begins(first));
     EXPECT_EQ(field()->battle()->mission->getMissionStar(), 2) << "stars of earlier tries count";
@@ -24,7 +25,7 @@ TEST_F(SettlementTest, TheResultLeadsToAnotherTry) {
     field()->battle()->gameOver(true);
     pressSoon("Continue");
     seconds(5);
-    EXPECT_TRUE(std::ranges::count(texts(), "+200")) << "a bonus is paid once";
+    EXPECT_TRUE(std::ranges::count(texts(), text("+", money))) << "a bonus is paid once";
 }
 
 TEST_F(SettlementTest, RewardsAreExplainedAndUsedElsewhere) {

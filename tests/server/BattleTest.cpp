@@ -223,6 +223,61 @@ TEST_F(ServerTest, NobodyDoesMoreThanTheLevelAllows) {
     EXPECT_LT(lost.at("tollgate_rank").at(0).at("score"), 100'000);
 }
 
+/// What fills the chests of a day, besides kills.
+TEST_F(ServerTest, EveryDeedOfADayCounts) {
+    restart({{"startDiamonds", 1000}, {"startItems", {{{"id", "DJ012"}}, {{"id", "DJ003"}}}}});
+    HttpPlayer player = newPlayer();
+    const std::string onion = player.login().at("tower").at("hero").at(0).at("id");
+    fight(player, 1, 0, {{"gain_star", {0, 0, 0}}, {"use_props", {{{"id", "DJ003"}, {"num", 1}}}}});
+    player("tollgate_sweep", {{"tid", 1}, {"count", 1}});
+    player("upgrade_character", {{"id", onion}, {"count", 1}});
+    player("lottery", {{"id", "Lottery_11"}});
+    player("buy_goods", {{"commodity_id", "Time_1"}});
+    player("fast_purchase", {{"type", 1}, {"value", 0}});
+    std::map<std::string, int> done;
+    const Json tasks = player.section("mission");
+    for (const Json& task : tasks.at("mission_list")) done[task.begin().key()] = task.begin().value().at(0);
+    for (const auto& [task, deed] : std::map<std::string, const char*>{{"320", "a victory"},
+                                                                       {"326", "a sweep"},
+                                                                       {"327", "a tool used"},
+                                                                       {"328", "a level bought"},
+                                                                       {"330", "a draw"},
+                                                                       {"331", "a tool bought"},
+                                                                       {"333", "energy bought"}})
+        EXPECT_EQ(done[task], 1) << deed;
+}
+
+TEST_F(ServerTest, OthersSeeWhoIsBest) {
+    std::vector<HttpPlayer> players;
+    for (const int score : {500, 900, 300}) {
+        players.push_back(newPlayer(text("player ", score)));
+        fight(players.back(), 1, 0, {{"gain_score", score}});
+    }
+    const Json best = players[0]("get_tollgate_rank", {{"tollgate_id", 1}}).at("tollgate_rank_with_atk");
+    EXPECT_THAT((std::vector<int>{best.at(0).at("score"), best.at(1).at("score"), best.at(2).at("score")}),
+                ElementsAre(900, 500, 300));
+    const Json users{{"id", {best.at(0).at("uin")}}};
+    const Json card = players[0]("get_user_basic_info", {{"users", users}}).at("user_info").at(0);
+    EXPECT_EQ(card.at("info").at("max_tollgate"), 1);
+}
+
+TEST_F(ServerTest, AKilledThiefLeavesHisTreasure) {
+    const Json treasure{{"id", "gold"}, {"count", 7000}};
+    restart({{"thiefEvery", 1},
+             {"thiefGold", treasure},
+             {"thiefDiamonds", treasure},
+             {"thiefTools", {{{"weight", 1}, {"id", "gold"}, {"least", 7000}, {"most", 7000}}}}});
+    HttpPlayer player = newPlayer();
+    int64_t before = 1000;
+    for (const bool killed : {false, true}) {
+        const Json entry = player("enter_tollgate", {{"tollgate_id", 1}});
+        const Json report = battleReport(1, entry, 0, {{"bear", killed ? entry.at("bt") : Json("")}});
+        const int64_t gold = player("game_end", {{"ts", 1}, {"game_data", report}}).at("player").at("gold");
+        EXPECT_EQ(gold - before, tables().TollgateScv.at(1).Money + (killed ? 7000 : 0));
+        before = gold;
+    }
+}
+
 /// The list in which a kill stands makes no boss of a plain monster.
 TEST_F(ServerTest, KillsCountForWhatTheMonsterIs) {
     HttpPlayer player = newPlayer();
@@ -248,7 +303,8 @@ TEST_F(ServerTest, SweepsPayEachRun) {
     EXPECT_THAT(sweep.at("drop_list"), SizeIs(3));
     EXPECT_THAT(sweep.at("drop_list"), testing::Each(Json::parse(R"([{"drop_id":"DJ014","count":1}])")));
     EXPECT_EQ(sweep.at("player").at("strength"), 100 - 3 * 6);
-    EXPECT_EQ(sweep.at("player").at("gold"), int(victory.at("player").at("gold")) + 3 * 200);
+    EXPECT_EQ(sweep.at("player").at("gold"),
+              int(victory.at("player").at("gold")) + 3 * tables().TollgateScv.at(1).Money);
     EXPECT_EQ(sweep.at("update_tollgate").at(0).at("remain_times"), 0);
     EXPECT_EQ(held(player, "DJ012"), 0);
     const Json& tasks = sweep.at("update_mission").at("mission_list");

@@ -110,6 +110,10 @@ TEST_F(ServerTest, UnclaimedLoginRewardsAreMailed) {
     const Json purchase =
         player("buy_corps_shop_item", {{"type_id", offers.at(5).at("type_id")}, {"count", 1}, {"gs", 0}});
     EXPECT_EQ(purchase.at("merit_point"), 2000 - int(offers.at(5).at("price")));
+    EXPECT_EQ(purchase.at("corps_shop").at(5).at("count"), 0);
+    clock.time += 9 * HOUR; // past 20:00
+    const Json evening = player("get_corps_shop_item", {{"use_refresh_card", 0}}).at("corps_shop");
+    EXPECT_GT(evening.at(5).at("count"), 0) << "there are new goods";
 
     const Json mails = player("get_mail").at("system_mail");
     ASSERT_THAT(mails, SizeIs(6)); // days 2 to 7

@@ -1,6 +1,7 @@
 #include "base/Files.h"
 #include "base/Json.h"
 #include "base/TemporaryFolder.h"
+#include "tables/Tables.h"
 #include "tests/server/HttpPlayer.h"
 #include "tools/run/ServerProgram.h"
 
@@ -31,8 +32,9 @@ struct Buyer {
             unanswered.clear();
             ++bought;
             const Json record = HttpPlayer::dataOf(reply).at("player");
-            ASSERT_EQ(record.at("gem"), 10'000'000 - 100 * bought);
-            ASSERT_EQ(record.at("gold"), 1000 + 15000 * bought);
+            const GoodsRow& gold = tables().NormalShop.at("Gold_201");
+            ASSERT_EQ(record.at("gem"), 10'000'000 - gold.UseNumber * bought);
+            ASSERT_EQ(record.at("gold"), 1000 + gold.BuyNumber * bought);
             onAnswer();
         }
     }

@@ -36,7 +36,10 @@ TEST_F(ServerTest, RanksAreWonAndPaid) {
     EXPECT_THAT(battle.at("self").at("formation"), SizeIs(5));
     EXPECT_THAT(battle.at("enemy").at("formation"), SizeIs(5));
     EXPECT_THAT(battle.at("enemy").at("formation").at(4).at("lord_equip"), SizeIs(3));
+    const int gold = player("get_tollgate_rank", {{"tollgate_id", 1}}).at("player").at("gold");
     const Json won = report(1);
+    EXPECT_EQ(won.at("player").at("gold"), gold + int(won.at("gain_money")));
+    EXPECT_GT(won.at("gain_money"), 0);
     EXPECT_EQ(won.at("self_rank"), enemy.at("rank"));
     EXPECT_EQ(won.at("enemy_rank"), 5001);
     EXPECT_EQ(won.at("gain_score"), 30);

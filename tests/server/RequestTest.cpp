@@ -170,6 +170,8 @@ TEST_F(ServerTest, NamesCanBeSeen) {
                                                    {"Ann B 葱", Json::object()}, // the first answer was lost
                                                    {"Ben", "HintInvalidOperation"}})
         EXPECT_EQ(player("commit_disname_icon", {{"dis_name", name}, {"icon", 3}}), answer) << name;
+    EXPECT_EQ(newPlayer("other")("commit_disname_icon", {{"dis_name", "Ann B 葱"}, {"icon", 3}}),
+              "HintDisNameExist");
 }
 
 TEST_F(ServerTest, RequestsOfOneAccountComeOneAfterTheOther) {

@@ -102,6 +102,51 @@ TEST_F(ServerTest, ReceiptsPayOnce) {
         EXPECT_FALSE(buy(player, transaction, "app.krovant.1").at("drop_list").empty());
 }
 
+/// Of tasks, chests, achievements and days. What can be claimed is in the sections that the game reads.
+TEST_F(ServerTest, EachRewardIsPaidOnce) {
+    HttpPlayer player = newPlayer();
+    winLevels(player, 10);
+    player("iap_buy", {{"receipt", {{"transaction", 1}, {"product", "app.krovant.10"}}}});
+    struct Claim {
+        const char* endpoint;
+        HttpPlayer::Fields what;
+    };
+    std::map<std::string, Claim> claims{{"day", {"get_login_reward", {{"login_times", 1}}}}};
+    const Json tasks = player.section("mission");
+    for (const Json& task : tasks.at("mission_list"))
+        if (task.begin().value().at(2) == 2)
+            claims["task"] = {"get_mission_reward", {{"mission_id", task.begin().key()}}};
+    for (const Json& chest : tasks.at("activity").at("reward_list"))
+        if (chest.at("status") == 2)
+            claims["chest"] = {"get_activity_reward", {{"activity_id", chest.at("id")}}};
+    for (const Json& group : player.section("achievement"))
+        if (const auto first = group.at("1").begin(); first.value().at(3) == 2)
+            claims["achievement"] = {"get_achievement_reward",
+                                     {{"group_id", group.at("group_id")}, {"achievement_id", first.key()}}};
+    EXPECT_THAT(claims, SizeIs(4));
+    for (const auto& [name, claim] : claims) {
+        EXPECT_TRUE(player(claim.endpoint, claim.what).is_object()) << name;
+        EXPECT_TRUE(player(claim.endpoint, claim.what).is_string()) << name;
+    }
+    clock.time += 86400;
+    EXPECT_EQ(player.section("mission").at("activity").at("activity_value"), 0) << "all begins anew";
+}
+
+TEST_F(ServerTest, EnergyGetsDearerUntilTheNextDay) {
+    int diamonds = 1000;
+    restart({{"startDiamonds", diamonds}});
+    HttpPlayer player = newPlayer();
+    const auto buy = [&] {
+        const Json reply = player("fast_purchase", {{"type", 1}, {"value", 0}});
+        const int left = reply.at("player").at("gem");
+        return std::exchange(diamonds, left) - left;
+    };
+    const int first = buy();
+    EXPECT_GT(buy(), first);
+    clock.time += 86400;
+    EXPECT_EQ(buy(), first);
+}
+
 TEST_F(ServerTest, OffersOfTheDayAreSoldOnce) {
     restart({{"startDiamonds", 1000}, {"startGold", 1'000'000}});
     HttpPlayer player = newPlayer();

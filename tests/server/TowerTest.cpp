@@ -15,7 +15,7 @@ std::tuple<std::string, std::string, int> worn(const Json& tower, int slot) {
 }
 
 TEST_F(ServerTest, TowersRiseAdvanceAndAreRecruited) {
-    restart({{"startGold", 1'000'000}, {"startItems", {item("T0101_pi", 5), item("T0301_pi", 30)}}});
+    restart({{"startGold", 1'000'000}, {"startItems", {item("T0101_pi", 5), item("T0701_pi", 999)}}});
     HttpPlayer player = newPlayer();
     const std::string id = player.login().at("tower").at("hero").at(0).at("id");
     winLevels(player, 4); // 200 experience: player's level 5
@@ -30,8 +30,13 @@ TEST_F(ServerTest, TowersRiseAdvanceAndAreRecruited) {
     EXPECT_EQ(advanced.at("id"), id);
     EXPECT_EQ(advanced.at("no"), "T0102_1");
     EXPECT_EQ(advanced.at("lvl"), 5);
-    EXPECT_EQ(player("compose_character", {{"object_id", "T0301"}}),
-              "HintInvalidOperation"); // dropped by level 1
+
+    const Json recruited = player("compose_character", {{"object_id", "T0701"}});
+    EXPECT_EQ(recruited.at("update_tower").at(0).at("no"), "T0701");
+    EXPECT_EQ(recruited.at("update_backpack").at("tower_piece").at(0).at("T0701_pi"),
+              999 - tables().TowerCsv.at("T0701").MadeUp);
+    EXPECT_EQ(player("compose_character", {{"object_id", "T0701"}}), "HintInvalidOperation")
+        << "one is enough";
 }
 
 /// A better piece is made in its place: out of stored pieces first, later out of materials.
@@ -92,6 +97,11 @@ TEST_F(ServerTest, OilStopsAtTheLevelOfTheTower) {
     EXPECT_EQ(oiled.at("update_backpack").at("property"), Json::parse(R"([{"DJ013":4}])"));
     EXPECT_EQ(player("upgrade_equipment", {{"id", hat}, {"tower_id", id}, {"cost", {{"DJ013", 1}}}}),
               "HintExpMax");
+    winLevels(player, 4);
+    player("upgrade_character", {{"id", id}, {"count", 1}});
+    winLevels(player, 1);
+    const Json trained = player.login().at("tower").at("hero").at(0);
+    EXPECT_GT(std::get<2>(worn(trained, 3)), 10) << "victories train it, too";
 }
 
 /// Bonds are told once, with the next reply that can carry them.

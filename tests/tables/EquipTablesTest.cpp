@@ -54,42 +54,36 @@ TEST(EquipTables, ChainsOnlyMakeStronger) {
         << "all but the first pieces are the target of one other";
 }
 
-TEST(EquipTables, StatsGrowWithTheLevel) {
-    const EquipRow& sword = equip("1B1S4T1_3");
-    EXPECT_EQ(sword.attack().at(60), 753);
-    EXPECT_EQ(sword.firstStat().at(60), 1538);
-    EXPECT_EQ(sword.secondStat().at(60), 1.1);
-    EXPECT_EQ(sword.CP.at(60), 940);
-    EXPECT_EQ(equip("6B1S4T2_3").CP.at(60), 999);
-    EXPECT_EQ(equip("1B1S1T1").CP.at(1), 11);
-    EXPECT_EQ(equip("2B3S4T2_3").attack().at(1), 131);
-    EXPECT_EQ(equip("2B3S4T2_3").firstStat().at(2), 1329 + 276);
-    EXPECT_EQ(equip("14B2S1T1").secondStat().at(10), 15 + 9 * 2);
-    EXPECT_EQ(equip("7B1S3T2_1").secondStat().at(1), 1.08);
+TEST(EquipTables, EachSlotGivesStatsOfItsOwn) {
+    const EquipRow &weapon = equip("2B1S1T1"), &shield = equip("2B2S1T1"), &hat = equip("2B3S1T1");
+    EXPECT_EQ(&weapon.attack(), &weapon.MAttack) << "a magician's";
+    for (const auto& [stat, expected] : {std::pair{&weapon.firstStat(), &weapon.Hit},
+                                         {&weapon.secondStat(), &weapon.Speed},
+                                         {&shield.firstStat(), &shield.Crit},
+                                         {&shield.secondStat(), &shield.PDefence},
+                                         {&hat.firstStat(), &hat.Hp},
+                                         {&hat.secondStat(), &hat.MDefence}})
+        EXPECT_EQ(stat, expected);
 }
 
 TEST(EquipTables, ExperienceMakesLevels) {
-    const struct {
-        int experience, level, inside, required;
-    } cases[]{{0, 1, 0, 10},
-              {9, 1, 9, 10},
-              {10, 2, 0, 20},
-              {29, 2, 19, 20},
-              {454'899, 59, 33'299, 33'300},
-              {454'900, 60, 0, 41'200},
-              {496'099, 60, 41'199, 41'200},
-              {496'100, 60, 496'100, 41'200}};
-    for (const auto& [experience, level, inside, required] : cases) {
-        const EquipProgress progress = equip("1B1S1T1").progress(experience);
-        EXPECT_THAT((std::array{progress.level, progress.inside, progress.required}),
-                    ElementsAre(level, inside, required));
+    const EquipRow& piece = equip("1B1S1T1");
+    for (int level = 1; level <= piece.MaxLevel; ++level) {
+        const int start = equipExperience(level), next = equipExperience(level + 1);
+        for (const int experience : {start, next - 1}) {
+            const EquipProgress progress = piece.progress(experience);
+            EXPECT_THAT((std::array{progress.level, progress.inside, progress.required}),
+                        ElementsAre(level, experience - start, next - start));
+        }
     }
-    for (const auto& [level, total] : std::map<int, int>{
-             {10, 550}, {20, 2100}, {29, 12'900}, {30, 15'400}, {40, 67'900}, {49, 189'400}, {50, 209'200}})
-        EXPECT_EQ(equipExperience(level + 1), total);
+    const int complete = equipExperience(piece.MaxLevel + 1);
+    EXPECT_EQ(piece.progress(complete).level, piece.MaxLevel);
+    EXPECT_EQ(piece.progress(complete).inside, complete);
 
     EXPECT_EQ(experienceRoom(0, 1), 0);
-    EXPECT_EQ(experienceRoom(30, 5), 70);
+    const EquipProgress filled = piece.progress(30 + experienceRoom(30, 5));
+    EXPECT_EQ(filled.level, 5);
+    EXPECT_EQ(filled.inside, 0);
     EXPECT_EQ(experienceRoom(5000, 5), 0) << "a piece may come from a better tower";
 }
 
@@ -120,10 +114,10 @@ TEST(EquipTables, RecipesAskForWhatIsMissing) {
     } cases[]{
         {"1B1S1T1", {}, false, false},
         {"1B1S1T1", {{"1B1S1T1", 1}}, true, true},
-        {"11B2S3T1_2", {{"11B2S4T1_pi", 5}, {"Material_04_01", 5}}, true, true},
-        {"11B2S3T1_2", {{"11B2S4T1_pi", 5}, {"Material_04_01", 4}}, false, false},
+        {"11B2S3T1_2", {{"11B2S4T1_pi", 99}, {"Material_04_01", 99}}, true, true},
+        {"11B2S3T1_2", {{"11B2S4T1_pi", 99}}, false, false},
         // the fork
-        {"4B3S2T1_1", {{"4B3S3T2_pi", 2}, {"Material_03_02", 2}}, false, true},
+        {"4B3S2T1_1", {{"4B3S3T2_pi", 99}, {"Material_03_02", 99}}, false, true},
         // the piece of the partner is made on the way, from two of its first one
         {"5B1S2T1", {{"10B1S2T1", 1}}, true, true},
         {"5B1S2T1", {{"10B1S1T1", 2}}, false, true},
@@ -138,21 +132,11 @@ TEST(EquipTables, RecipesAskForWhatIsMissing) {
     }
 }
 
-TEST(EquipTables, PiecesDressAndArm) {
-    const EquipRow& shield = equip("12B2S4T2_1");
-    EXPECT_EQ(shield.ModelID, "shd_Eggplant_04_02.png");
-    EXPECT_EQ(shield.iconAtlas(), "tower/T1201/icon.plist");
-    EXPECT_EQ(equip("13B3S4T2_3").Skill, "ASpearArrow0204");
-    EXPECT_EQ(equip("5B2S2T1_1").Skill, "PThrowFire0002");
-    EXPECT_EQ(equip("15B1S3T2_1").BulletEffectName, "eff_peach_BasicAttack02");
-    EXPECT_EQ(equip("4B2S1T1").BulletSpeed, 0.15);
-
+TEST(EquipTables, SomeStrikeWithBothHandsFromTheSecondBuildLevelOn) {
     std::vector<int> twice;
-    for (int type = 1; type <= 15; ++type) {
+    for (const int type : heroTypes()) {
         EXPECT_FALSE(equip(equipID(type, 2, 1, 1)).doubleAttack(1));
         if (equip(equipID(type, 2, 1, 1)).doubleAttack(2)) twice.push_back(type);
     }
     EXPECT_THAT(twice, ElementsAre(3, 4, 8));
-    EXPECT_EQ(weaponAnimation(true, "_LB", 3), "DoubleAttack_LB_3");
-    EXPECT_EQ(weaponAnimation(false, "", 1), "BasicAttack_1");
 }

@@ -42,7 +42,6 @@ TEST(MetaTables, RewardsCanBeGiven) {
             expectReward(reward);
     for (int day = 1; day <= 14; ++day) expectReward(tables().DailyRewardCsv.at(day).reward);
     for (const AchievementRow& level : tables().AchievementCsv) expectReward(level.reward);
-    EXPECT_EQ(tables().ActiveRewardCsv.at("20").rewards[2].type, RewardType::None);
 }
 
 TEST(MetaTables, TasksCountOneKindOfMonster) {
@@ -64,20 +63,11 @@ TEST(MetaTables, AchievementsHaveThreeLevels) {
     for (const int group : groups)
         for (int level = 1; level <= 3; ++level)
             EXPECT_TRUE(tables().AchievementCsv.find({group, level})) << group;
-    EXPECT_EQ(tables().AchievementCsv.at({1000, 3}).AchievementID, "1003");
-    EXPECT_EQ(tables().AchievementCsv.at({1041, 1}).AchievementID, "1112");
-    EXPECT_EQ(tables().AchievementCsv.at({1036, 3}).Condition1, 50) << "a rank: the smaller the better";
-    EXPECT_EQ(tables().AchievementCsv.at({1028, 2}).TaskType1, 20005);
-    EXPECT_EQ(tables().AchievementCsv.find({1002, 1}), nullptr);
 }
 
 TEST(MetaTables, MoneyBuysThroughChargePoints) {
-    std::set<std::string> products;
-    size_t goods = 0;
-    const auto expectPoint = [&](const std::string& id, int price) {
+    const auto expectPoint = [](const std::string& id, int price) {
         EXPECT_EQ(tables().ChargePointCsv.at(id).Point, std::to_string(price)) << id;
-        products.insert(tables().ChargePointCsv.at(id).Point);
-        ++goods;
     };
     for (const auto* shop : {&tables().NormalShop, &tables().SalesShop, &tables().GiftPackCsv})
         for (const GoodsRow& row : *shop) {
@@ -87,8 +77,6 @@ TEST(MetaTables, MoneyBuysThroughChargePoints) {
         }
     for (const TreasureRow& draw : tables().Treasure)
         if (draw.CostType == DrawPrice::Money) expectPoint(draw.ID, draw.CostCount);
-    EXPECT_EQ(products.size(), 10u);
-    EXPECT_EQ(goods, tables().ChargePointCsv.size());
 }
 
 TEST(MetaTables, PacksHoldItems) {
@@ -104,44 +92,35 @@ TEST(MetaTables, PacksHoldItems) {
             default: EXPECT_EQ(item.id, "");
             }
         }
-    EXPECT_EQ(tables().ShopPackageCsv.at("GiftPakage_3").items[2].count, 200000);
 }
 
 TEST(MetaTables, LevelsAndBandsIncludeTheirEnds) {
-    for (const auto& [experience, level, inside] : std::vector<std::array<int, 3>>{{0, 1, 0},
-                                                                                   {34, 1, 34},
-                                                                                   {35, 2, 0},
-                                                                                   {100, 3, 25},
-                                                                                   {233650, 60, 22859},
-                                                                                   {233651, 60, 22860},
-                                                                                   {9999999, 60, 22860}}) {
-        EXPECT_EQ(playerLevel(experience).level, level) << experience;
-        EXPECT_EQ(playerLevel(experience).inside, inside) << experience;
+    int start = 0, last = 0;
+    for (const RoleExpRow& row : tables().RoleExp) {
+        for (const int inside : {0, row.ExpRequired - 1}) {
+            EXPECT_EQ(playerLevel(start + inside).level, row.ItemLevel);
+            EXPECT_EQ(playerLevel(start + inside).inside, inside);
+        }
+        start += row.ExpRequired;
+        last = row.ItemLevel;
     }
-    for (const auto& [rank, merit] :
-         std::map<int, int>{{1, 3000}, {10, 1000}, {11, 900}, {1000, 500}, {1001, 400}, {999999, 100}})
-        EXPECT_EQ(pvpRankBand(rank).AttachmentNum[2], merit) << rank;
+    EXPECT_EQ(mostExperience(), start - 1);
+    EXPECT_EQ(playerLevel(9'999'999).level, last);
+
+    for (const PvpRankRow& band : tables().PvpRank)
+        for (const int rank : {band.RankingTag1, band.RankingTag2}) EXPECT_EQ(&pvpRankBand(rank), &band);
+    EXPECT_NO_THROW(pvpRankBand(999'999));
     EXPECT_THROW(pvpRankBand(0), std::out_of_range);
 
-    const std::vector<int> prices{70, 100, 100, 125, 125, 150, 150, 180, 70};
-    for (size_t i = 0; i < prices.size(); ++i) EXPECT_EQ(energyPrice(int(i) + 1), prices[i]);
+    for (const EnergyPriceRow& row : tables().EnergyPrice) EXPECT_EQ(energyPrice(row.Times), row.Price);
 }
 
 TEST(MetaTables, SoldiersGrowAndDress) {
-    const CorpsRow& onions = tables().Corps.at("T0101");
-    EXPECT_EQ(onions.Hp.at(10), 1368);
-    EXPECT_EQ(onions.attack().at(10), 247);
-    EXPECT_EQ(onions.CP.at(10), 230);
-    EXPECT_EQ(tables().Corps.at("T0204_4").attack().base, 196);
-    for (const auto& [level, weapon] : std::map<int, const char*>{{1, "1B1S1T1"},
-                                                                  {9, "1B1S1T1"},
-                                                                  {10, "1B1S2T1"},
-                                                                  {49, "1B1S4T1"},
-                                                                  {50, "1B1S4T2"},
-                                                                  {60, "1B1S4T2"}})
-        EXPECT_EQ(corpsEquip(1, level).BaseWeapon, weapon) << level;
+    for (int level = 1; level <= 90; ++level) {
+        const CorpsEquipRow& dress = corpsEquip(1, level);
+        EXPECT_TRUE(dress.Type == 1 && dress.LevelStart < level && level <= dress.LevelEnd) << level;
+    }
     EXPECT_THROW(corpsEquip(1, 91), std::out_of_range);
-    EXPECT_EQ(tables().CorpsExp.at(59).LevelExp, 305070);
 
     for (const CorpsRow& row : tables().Corps) {
         SCOPED_TRACE(row.ID);

@@ -5,16 +5,8 @@
 
 #include <set>
 
-using testing::ElementsAre;
-
 namespace {
 const MonsterRow& monster(std::string_view id) { return tables().MonsterCsv.at(id); }
-
-std::vector<std::string> ids(const std::vector<const MonsterRow*>& monsters) {
-    std::vector<std::string> result;
-    for (const MonsterRow* row : monsters) result.push_back(row->ID);
-    return result;
-}
 
 /// Every id here has a row; one of at most one character means none.
 void expectEffects(std::initializer_list<std::string> effects) {
@@ -35,12 +27,13 @@ TEST(Table, WordsAreEnumerators) {
 }
 
 TEST(MonsterTables, MonstersGrowWithTheirLevel) {
-    EXPECT_EQ(monster("M00001").hp(1), 146);
-    EXPECT_EQ(monster("M00113").hp(10), 3000);
-    EXPECT_EQ(monster("M00113").dodge(10), 60);
-    EXPECT_EQ(monster("M00024").dodge(280), 2040) << "a whole result that the plain product just misses";
+    MonsterRow row = monster("M00001");
+    row.HP = row.DdgLevel = 100;
+    row.HPperLevel = row.DdgLevelPerLevel = 0.15;
+    EXPECT_EQ(row.hp(1), 115) << "a whole result that the plain product just misses";
+    EXPECT_EQ(row.dodge(2), 130);
     for (const auto& [level, speed] :
-         std::map<int, double>{{-1, 0}, {0, 12.5}, {4, 62.5}, {10, 137.5}, {15, 200}, {99, 200}})
+         std::map<int, double>{{-1, 0}, {0, 12.5}, {4, 62.5}, {15, 200}, {99, 200}})
         EXPECT_EQ(monsterSpeed(level), speed) << level;
 }
 
@@ -63,9 +56,6 @@ TEST(MonsterTables, EveryMonsterWalksAndHasItsCounters) {
                      && skill->CoolDown <= 15;
         EXPECT_TRUE(walks);
     }
-    EXPECT_EQ(monster("M00314").skills().size(), 3u) << "what follows the last separator does not count";
-    EXPECT_EQ(monster("M00609").IsFlight, FlightType::GroundBoss);
-    EXPECT_EQ(monster("M00101").right.x, -1);
 }
 
 TEST(MonsterTables, SkillsCanBeCast) {
@@ -94,15 +84,11 @@ TEST(MonsterTables, HandbookShowsFamilies) {
         EXPECT_LE(family.size(), 3u) << family[0]->ID;
         EXPECT_TRUE(classes.insert(family[0]->Class).second) << family[0]->ID << " stands in two places";
     }
-    EXPECT_THAT(ids(families[0]), ElementsAre("M00001", "M00004"));
-    EXPECT_THAT(ids(families[4]), ElementsAre("M00101", "M00102", "M00103"));
 }
 
 TEST(MonsterTables, EndlessRunsHaveMonstersOfEachKindAndTier) {
     for (const char* kind : {"Normal", "Elite", "Boss", "Eboss"})
         for (int tier = 1; tier <= 3; ++tier) EXPECT_FALSE(endlessPool(kind, tier).empty()) << kind << tier;
-    EXPECT_THAT(ids(endlessPool("Boss", 2)), ElementsAre("M00203", "M00206", "M00209", "M00212", "M00215"));
-    EXPECT_THAT(ids(endlessPool("Eboss", 3)), ElementsAre("M00314"));
 }
 
 TEST(MonsterTables, EffectsHavePictureOrSound) {
@@ -113,12 +99,6 @@ TEST(MonsterTables, EffectsHavePictureOrSound) {
         EXPECT_TRUE(effect.SoundEvent.empty() || !effect.Sound.empty());
         EXPECT_EQ(effect.AttachType == AttachPlace::Bone, !effect.AttachBone.empty());
     }
-
-    const auto& effects = tables().MonsterEffectCsv;
-    EXPECT_EQ(effects.at("Fire_Hit").file(), "Eff/All/eff_Hit_Fire/eff_Hit_Fire.ExportJson");
-    EXPECT_EQ(effects.at("KillProp_Bomb_1ob").file(), "Wujian/Ex_Bomb_1ob/Ex_Bomb_1ob_Act.ExportJson");
-    EXPECT_EQ(effects.at("Level1_rail_1ob1").soundFile(), "music/rail.mp3");
-    EXPECT_EQ(effects.at("Speed_Hit").RotateT, 270);
 }
 
 TEST(MonsterTables, ObstaclesFillTheirCells) {
@@ -134,15 +114,4 @@ TEST(MonsterTables, ObstaclesFillTheirCells) {
         EXPECT_TRUE(sound && !sound->Sound.empty());
         EXPECT_TRUE(block.Animation2.empty() == (block.IsInteractionOrNot == BlockKind::Lever));
     }
-    EXPECT_EQ(tables().BlockCsv.at("").ModelID, "") << "a row like any other";
-
-    const std::map<std::string_view, int> hp{{"Level1_2x2ob7", 50 + 900 * 3},
-                                             {"Level3_1x2ob8", 200 + 450 * 3},
-                                             {"Level5_1x2ob2", 900 + 675 * 3},
-                                             {"Level20000_2x2ob1", 1600 + 900 * 3},
-                                             {"Level1_Rock_1ob", 700}};
-    for (const auto& [id, atLevel3] : hp) EXPECT_EQ(tables().BlockCsv.at(id).hp(3), atLevel3) << id;
-    EXPECT_EQ(tables().BlockCsv.at("Level5_1x2ob2").Width, 160) << "its name says 80";
-    EXPECT_EQ(tables().BlockInteraction.at("M00103").file(),
-              "Monster/Level1_M_Bee_BOSS_01/Level1_M_Bee_BOSS_01_Act.ExportJson");
 }

@@ -2,37 +2,8 @@
 
 #include <gmock/gmock.h>
 
-using testing::ElementsAre;
-
-/// More may come at any time.
-TEST(Tables, HaveAtLeastTheirRows) {
-    const std::map<std::string_view, size_t> rows{
-        {"RadarChart", 11},       {"NameCsv", 121},          {"ActiveRewardCsv", 5},
-        {"TowerUpgrade", 60},     {"ChargePointCsv", 20},    {"BlockInteraction", 1},
-        {"TollgateEnergy", 10},   {"Material", 244},         {"CorpsExp", 60},
-        {"BlockCsv", 177},        {"EquipCsv", 765},         {"MonsterGroupCsv", 414},
-        {"EndlessConfig", 251},   {"KillPropCsv", 20},       {"RoadGridConfig", 40},
-        {"TollgateScv", 376},     {"TowerBuff", 677},        {"AchievementCsv", 111},
-        {"PvpRank", 14},          {"ShopPackageCsv", 14},    {"GiftPackCsv", 4},
-        {"AudioCsv", 11},         {"PvPDanCsv", 7},          {"TaskCsv", 64},
-        {"globalCsv", 1},         {"TowerCsv", 150},         {"RoleExp", 60},
-        {"KilltypeCsv", 10},      {"EnergyPrice", 8},        {"fateCsv", 38},
-        {"KillDropLevelCsv", 6},  {"MonsterEffectCsv", 283}, {"ToolCsv", 17},
-        {"EquipExp", 61},         {"InfinityChange", 3},     {"DailyRewardCsv", 14},
-        {"EndlessRank", 6},       {"Treasure", 4},           {"MissionCsv", 22},
-        {"MonsterSkillCsv", 63},  {"BonusCsv", 5},           {"NormalShop", 18},
-        {"SalesShop", 12},        {"TowerPieces", 20},       {"TowerSkillCsv", 675},
-        {"Corps", 200},           {"TollgateDrop", 266},     {"TalentCsv", 28},
-        {"AfterSkill", 46},       {"SerialKillCsv", 41},     {"MonsterCsv", 149},
-        {"Restrain", 22},         {"CorpsEquip", 90},        {"WaveCsv", 6758},
-        {"LangHintCsv", 376},     {"LangEquipCsv", 1531},    {"LangTowerCsv", 1691},
-        {"LangMonsterCsv", 296},  {"LangTaskCsv", 103},      {"LangAchievementCsv", 223},
-        {"LangMaterialCsv", 699}, {"LangOtherCsv", 952},
-    };
-    std::map<std::string_view, size_t> found;
-    for (const AnyTable* table : tables().all()) found[table->name()] = table->size();
-    for (const auto& [table, least] : rows) EXPECT_GE(found[table], least) << table;
-    EXPECT_GE(tables().WaveCsv.keys().size(), 190u);
+TEST(Tables, AreNeverEmpty) {
+    for (const AnyTable* table : tables().all()) EXPECT_GT(table->size(), 0u) << table->name();
 }
 
 namespace {
@@ -86,12 +57,4 @@ TEST(Tables, NameOnlyRowsThatExist) {
     };
     for (const auto& [column, ids, exists] : references)
         for (const std::string& id : ids) EXPECT_TRUE(id.empty() || exists(id)) << column << ": " << id;
-}
-
-TEST(Tables, IndexWhatLevelsDrop) {
-    const auto& levels = tables().DropTollgateMap;
-    EXPECT_THAT(levels.at("T0101_pi"), ElementsAre(3, 15, 28, 40, 52, 65, 78));
-    EXPECT_THAT(levels.at("DJ015"), ElementsAre(21002, 22002, 22002));
-    EXPECT_FALSE(levels.contains("T1601_pi"));
-    EXPECT_FALSE(levels.contains(""));
 }

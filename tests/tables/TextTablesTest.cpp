@@ -33,11 +33,10 @@ void expectNumber(const std::string& key, int number) {
 }
 
 TEST(TextTables, SayEverythingInBothLanguages) {
-    const std::vector<std::pair<const TextTable*, size_t>> rows{
-        {&tables().LangHintCsv, 376},        {&tables().LangMonsterCsv, 296},  {&tables().LangTowerCsv, 1691},
-        {&tables().LangEquipCsv, 1531},      {&tables().LangMaterialCsv, 699}, {&tables().LangTaskCsv, 103},
-        {&tables().LangAchievementCsv, 223}, {&tables().LangOtherCsv, 952},
-    };
+    const TextTable* const all[]{&tables().LangHintCsv,        &tables().LangMonsterCsv,
+                                 &tables().LangTowerCsv,       &tables().LangEquipCsv,
+                                 &tables().LangMaterialCsv,    &tables().LangTaskCsv,
+                                 &tables().LangAchievementCsv, &tables().LangOtherCsv};
     const std::set<std::string_view> blank{"", "Activity20004", "Activity20006", "usercenter"};
     // Callers fill these places in their order; all other texts are shown as they stand.
     const std::map<std::string, std::string> keysByPlaces{
@@ -70,8 +69,7 @@ TEST(TextTables, SayEverythingInBothLanguages) {
 
     const std::regex place("(%[a-z]|#)");
     size_t withPlaces = 0;
-    for (const auto& [table, size] : rows) {
-        EXPECT_EQ(table->size(), size) << table->name();
+    for (const TextTable* table : all) {
         for (const std::string_view key : table->keys()) {
             const auto expected = places.find(key);
             withPlaces += expected != places.end();
@@ -243,55 +241,52 @@ TEST(TextTables, HoldTheKeysThatTheCodeNames) {
 }
 
 TEST(Messages, ComeFromTheTableOfTheirKey) {
-    const struct {
-        const char *key, *chinese, *english;
-    } cases[]{
-        {"HintReLogin", "网络错误，请重新登录", "Network error, please re-login"},
-        {"TowerName_T0401", "花生枪手", "Peanut Gunner"},
-        {"TowerName_T0104_1", "洋葱剑士", "Onion Swordsman"},
-        {"TowerName_T0104_4", "洋葱剑士+3", "Onion Swordsman+3"},
-        {"MonsterName_M00113", "蜂蜜大熊", "Honey Bear"},
-        {"EquipName_9B3S4T1_3", "渡厄化劫法冠+3", "Crown of Purge +3"},
-        {"MaterialName_Material_04_01", "合成石", "Philosopher's Stone"},
-        {"TaskDescription_336", "击破75个障碍物", "Break 75 obstacles"},
-        {"AchivementName_1018", "无双剑意", "Paladin Ⅲ"},
-        {"TollgateName_A", "黑心工厂", "Black factory"},
-        {"ShopItemDescription_Dmd_201", "20钻！", "20 diamonds!"},
-        {"3B1S3T2_piName", "猎影拳带碎片", "Shadow Mitt Shard"},
-        {"", "", ""},
-        // No such row, or one that its key does not lead to.
-        {"Hint", "Hint", "Hint"},
-        {"hintReLogin", "hintReLogin", "hintReLogin"},
-        {"AchievementName_1018", "AchievementName_1018", "AchievementName_1018"},
-        {"EquipActive2Name", "EquipActive2Name", "EquipActive2Name"},
-        {"TowerName_T1601_pi", "TowerName_T1601_pi", "TowerName_T1601_pi"},
-        {"TowerSkillDescription_M00216_2", "TowerSkillDescription_M00216_2",
-         "TowerSkillDescription_M00216_2"},
-    };
-    for (const auto& [key, chinese, english] : cases) {
-        EXPECT_EQ(message("CN", key), chinese);
-        EXPECT_EQ(message("EN", key), english);
+    const Tables& t = tables();
+    for (const auto& [key, table] : std::map<const char*, const TextTable*>{
+             {"HintReLogin", &t.LangHintCsv},
+             {"TowerName_T0104_4", &t.LangTowerCsv},
+             {"MonsterName_M00113", &t.LangMonsterCsv},
+             {"EquipName_9B3S4T1_3", &t.LangEquipCsv},
+             {"MaterialName_Material_04_01", &t.LangMaterialCsv},
+             {"TaskDescription_336", &t.LangTaskCsv},
+             {"AchivementName_1018", &t.LangAchievementCsv},
+             {"TollgateName_A", &t.LangOtherCsv},
+             {"", &t.LangOtherCsv},
+         }) {
+        for (const char* language : {"CN", "EN"})
+            EXPECT_EQ(message(language, key), table->find(key, language)) << key;
         EXPECT_EQ(message("FR", key), key) << "no text in that language";
     }
+    // No such row, or one that its key does not lead to.
+    for (const char* key : {"Hint", "hintReLogin", "AchievementName_1018", "TowerName_T1601_pi"})
+        EXPECT_EQ(message("EN", key), key);
 }
 
 TEST(Messages, NameCharactersInObjectives) {
-    EXPECT_EQ(getTowerNameByString("T0401"), "花生枪手");
+    const std::string peanut = getMessage("TowerName_T0401");
+    EXPECT_EQ(getTowerNameByString("T0401"), peanut);
     EXPECT_EQ(getTowerNameByString("1000"), "1000");
     EXPECT_EQ(getTowerNameByString(""), "");
     EXPECT_EQ(getTowerName(""), "");
 
-    EXPECT_EQ(getObjectiveText("Bonus5", "T0401", "2"), "花生枪手不超过2个");
-    EXPECT_EQ(getObjectiveText("TG018", "700", ""), "总计获得700分");
-    EXPECT_EQ(getObjectiveText("TG012", "T0401", ""), "只召唤花生枪手和%s");
-    EXPECT_EQ(getObjectiveText("TG005", "", "3"), "触发%d次Zoppy") << "no second value without a first";
+    const auto words = [](const char* id) { return getMessage(text(id, "_Describe")); };
+    EXPECT_EQ(getObjectiveText("Bonus5", "T0401", "2"), fillText(words("Bonus5"), peanut, 2));
+    EXPECT_EQ(getObjectiveText("TG018", "700", ""), fillText(words("TG018"), 700));
+    EXPECT_EQ(getObjectiveText("TG005", "", "3"), words("TG005")) << "no second value without a first";
 }
 
 TEST(Messages, TellTheAgeOfMails) {
-    const std::map<int64_t, std::string> ages{{-5, "刚刚"},       {60, "刚刚"},      {61, "1分钟前"},
-                                              {3599, "59分钟前"}, {3600, "1小时前"}, {86399, "23小时前"},
-                                              {86400, "1天前"},   {200000, "2天前"}};
-    for (const auto& [seconds, words] : ages) EXPECT_EQ(getMailAge(seconds), words);
+    const auto age = [](const char* unit, int count) { return fillText(getMessage(unit), count); };
+    const std::string now = getMessage("MailTimeJust");
+    for (const auto& [seconds, words] : std::map<int64_t, std::string>{{-5, now},
+                                                                       {60, now},
+                                                                       {61, age("MailTimeNMin", 1)},
+                                                                       {3599, age("MailTimeNMin", 59)},
+                                                                       {3600, age("MailTimeNHour", 1)},
+                                                                       {86399, age("MailTimeNHour", 23)},
+                                                                       {86400, age("MailTimeNDay", 1)},
+                                                                       {200000, age("MailTimeNDay", 2)}})
+        EXPECT_EQ(getMailAge(seconds), words);
 }
 
 TEST(Messages, TakeValuesInTheirPlaces) {

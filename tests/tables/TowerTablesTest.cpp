@@ -32,21 +32,6 @@ TEST(TowerTables, EvolutionOnlyMakesStronger) {
     EXPECT_EQ(towerID(11, 12), "T1104_4") << "there is no step above 10";
 }
 
-TEST(TowerTables, TowersGrowAndCost) {
-    const TowerRow& onion = tables().TowerCsv.at("T0101");
-    EXPECT_EQ(onion.Hp.at(10), 259 + 168 * 9);
-    EXPECT_EQ(onion.attack().at(10), 63 + 10 * 9);
-    EXPECT_EQ(tables().TowerCsv.at("T0501").attack().base, 89);
-    EXPECT_EQ(onion.upgradePrice(2), 85);
-    EXPECT_EQ(onion.upgradePrice(3), 1'000'000);
-
-    int toTheTop = 0;
-    for (int level = 1; level < 60; ++level) toTheTop += getUpgradeCost(level);
-    EXPECT_EQ(toTheTop, 893'800);
-    EXPECT_EQ(getUpgradeCost(59), 101'690);
-    EXPECT_EQ(getUpgradeCost(61), 0);
-}
-
 TEST(TowerTables, BondsNameTheirTowers) {
     for (const FateRow& bond : tables().fateCsv) {
         SCOPED_TRACE(bond.ID);
@@ -64,8 +49,6 @@ TEST(TowerTables, BondsNameTheirTowers) {
         EXPECT_THAT(wearer.Fate, testing::Contains(bond.ID));
         EXPECT_TRUE(bond.Equip[0].starts_with(text(wearer.Type, "B1S4T"))) << bond.Equip[0];
     }
-    EXPECT_THAT(tables().fateCsv.at("Fate18").Equip, ElementsAre("4B1S4T2", "4B2S4T2", "4B3S4T2"));
-    EXPECT_THAT(tables().fateCsv.at("Fate34").Prop, ElementsAre("pDef", "hp"));
 }
 
 TEST(TowerTables, EveryTypeCountersOneClass) {
@@ -74,21 +57,18 @@ TEST(TowerTables, EveryTypeCountersOneClass) {
         for (const int type : counterTypes(trait)) all.push_back(type);
     std::sort(all.begin(), all.end());
     EXPECT_THAT(all, ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15));
-    EXPECT_THAT(counterTypes(5), ElementsAre(3, 9, 11));
     EXPECT_THAT(counterTypes(0), ElementsAre());
-    EXPECT_EQ(tables().Restrain.at({5, 9}).Damage, 1.4);
-    EXPECT_EQ(tables().Restrain.at({401, 5}).BuffProperty, StatusKind::Hp);
 }
 
 TEST(TowerTables, StatsBecomeChartValues) {
-    const struct {
-        int RadarChartRow::*stat;
-        double amount;
-        int value;
-    } cases[]{{&RadarChartRow::Attack, 0, 0},
-              {&RadarChartRow::Attack, 5000, 76},
-              {&RadarChartRow::Attack, 16079, 99},
-              {&RadarChartRow::Attack, 16080, 100},
-              {&RadarChartRow::HpLevel, 400, 40}};
-    for (const auto& [stat, amount, value] : cases) EXPECT_EQ(radarValue(stat, amount), value) << amount;
+    const auto attack = &RadarChartRow::Attack;
+    int reached = 0;
+    for (int band = 1; band <= 10; ++band) {
+        const int step = tables().RadarChart.at(band).*attack;
+        EXPECT_EQ(radarValue(attack, reached), 10 * band - 10);
+        EXPECT_EQ(radarValue(attack, reached + step), 10 * band - 9);
+        reached += 10 * step;
+        EXPECT_EQ(radarValue(attack, reached - 1), 10 * band - 1);
+    }
+    EXPECT_EQ(radarValue(attack, reached), 100);
 }

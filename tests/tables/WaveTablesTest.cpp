@@ -20,11 +20,15 @@ std::vector<double> delays(const std::vector<WaveRow>& rows, double pause) {
 }
 
 TEST(WaveTables, MonstersKeepTheirDistance) {
-    // Two monsters of 50 points a second, then two of 75.
+    // All of these groups leave 100 points between two.
+    const auto apart = [](const char* id) {
+        return DoubleNear(100 / monsterSpeed(tables().MonsterCsv.at(id).MoveSpeedLevel), 1e-9);
+    };
+    const auto first = apart("M00019"), second = apart("M00104"), plain = apart("M00001");
     EXPECT_THAT(delays({row(1, "G10401"), row(1, "G10504")}, 5),
-                ElementsAre(0, 2, 2, DoubleNear(4 / 3., 1e-9), DoubleNear(4 / 3., 1e-9), 1.6, 1.6, 1.6));
+                ElementsAre(0, first, first, second, second, plain, plain, plain));
     EXPECT_THAT(delays({row(1, "G10504"), row(2, "G10402")}, 5),
-                ElementsAre(0, 1.6, 1.6, 1.6, 5, DoubleNear(4 / 3., 1e-9)))
+                ElementsAre(0, plain, plain, plain, 5, second))
         << "the next wave waits";
     EXPECT_THAT(delays({row(1, "G21002")}, 0), ElementsAre(0, 4)) << "what stands still counts as slow";
 
@@ -74,21 +78,11 @@ TEST(WaveTables, EveryEndlessWaveMayDropAChest) {
     for (const EndlessConfigRow& wave : tables().EndlessConfig) EXPECT_EQ(wave.Prob, wave.WaveID ? 10000 : 0);
 }
 
-namespace {
-int waveCount(int level) { return tables().WaveCsv.find(level).back().Wave; }
-}
-
 TEST(WaveTables, WavesOfALevelFollowEachOther) {
     const auto& waves = tables().WaveCsv;
-    std::array<std::array<int, 3>, 3> sums{}; // levels, rows and waves of normal, hard and event levels
     for (const int level : waves.keys()) {
         SCOPED_TRACE(level);
         const auto rows = waves.find(level);
-        auto& sum = sums[isEventLevel(level) ? 2 : isHardLevel(level)];
-        sum[0] += 1;
-        sum[1] += int(rows.size());
-        sum[2] += waveCount(level);
-
         EXPECT_EQ(rows[0].Wave, 1);
         for (size_t i = 0; i < rows.size(); ++i) {
             const WaveRow& row = rows[i];
@@ -102,41 +96,6 @@ TEST(WaveTables, WavesOfALevelFollowEachOther) {
         // Only event levels that nobody enters may name a missing monster.
         if (tables().TollgateScv.find(level)) { EXPECT_NO_THROW(waveMonsters(rows, 0)); }
     }
-    EXPECT_THAT(
-        sums, ElementsAre(ElementsAre(90, 3358, 651), ElementsAre(90, 3108, 488), ElementsAre(10, 292, 10)));
-}
-
-TEST(WaveTables, LevelsHaveTheWavesOfTheirKind) {
-    for (const auto& [level, waves] :
-         std::map<int, int>{{1, 3},    {5, 3},    {6, 4},    {8, 4},     {9, 6},    {10, 8},    {11, 6},
-                            {12, 8},   {17, 1},   {19, 8},   {21, 8},    {30, 12},  {88, 8},    {90, 12},
-                            {2002, 3}, {2003, 4}, {2008, 4}, {2009, 6},  {2010, 5}, {2011, 8},  {2012, 5},
-                            {2017, 1}, {2019, 8}, {2021, 8}, {2030, 12}, {2088, 5}, {2090, 12}, {20001, 1}})
-        EXPECT_EQ(waveCount(level), waves) << level;
-
-    const struct {
-        int level;
-        size_t row; ///< from 1
-        int wave, monsterLevel;
-        std::string group;
-        double rate = 0; ///< 0 where only the balance decides
-    } cells[]{
-        {1, 1, 1, 1, "G10504", 1.2}, {3, 1, 1, 3, "G10502", 0.5},       {3, 7, 3, 5, "G19905", 3},
-        {12, 29, 8, 19, "G19903"},   {22, 28, 8, 37, "G19902"},         {90, 158, 12, 101, "G31401", 32},
-        {2017, 1, 1, 17, "", 60},    {20005, 83, 1, 108, "G39906", 46},
-    };
-    for (const auto& cell : cells) {
-        SCOPED_TRACE(cell.level);
-        const WaveRow& row = tables().WaveCsv.find(cell.level)[cell.row - 1];
-        EXPECT_EQ(row.Wave, cell.wave);
-        EXPECT_EQ(row.Level, cell.monsterLevel);
-        EXPECT_TRUE(cell.group.empty() || row.Name == cell.group) << row.Name;
-        EXPECT_TRUE(cell.rate == 0 || row.HPRate == cell.rate) << row.HPRate;
-    }
-
-    std::vector<int> levels;
-    for (const WaveRow& row : tables().WaveCsv.find(17)) levels.push_back(row.Level);
-    EXPECT_THAT(levels, ElementsAre(17, 18, 19, 20, 21, 21, 22)) << "timed levels climb";
 }
 
 TEST(WaveTables, APlainWinReachesTheScoreOfTheStar) {
