@@ -6,12 +6,8 @@
 #include "engine/ScrollView.h"
 #include "src/common/Module.h"
 #include "src/net/Endpoints.h"
-#include "src/screens/ChangeCharacterUI.h"
-#include "src/screens/CharacterMainUI.h"
-#include "src/screens/DepotBagUI.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/EquipCombineUI.h"
-#include "src/screens/EquipmentUI.h"
-#include "src/screens/HandbookUI.h"
 #include "src/screens/LevelStartUI.h"
 #include "src/screens/WorldMap.h"
 

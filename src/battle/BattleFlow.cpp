@@ -39,7 +39,7 @@ void takeEntry(BattleEntry& entry, const Json& reply) {
 void BattleFlow::normalStart() {
     const int level = account().tollgate.getCurrentID();
     const auto enter = [level](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
+        if (!reply) return showMessageConfirm(reply.error);
         const double power = account().player.battlePower();
         BattleEntry entry{.level = level, .hurtFactor = account().tollgate.getHurtFactor(power)};
         takeEntry(entry, reply.data);
@@ -50,7 +50,7 @@ void BattleFlow::normalStart() {
 
 void BattleFlow::startInfinity() {
     server().startEndless(applied([](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
+        if (!reply) return showMessageConfirm(reply.error);
         account().tollgate.setTollgate(ENDLESS_LEVEL);
         BattleEntry entry{.level = ENDLESS_LEVEL, .hpLevel = BlockMng::getEquipLevel()};
         takeEntry(entry, reply.data);
@@ -97,9 +97,9 @@ std::optional<int> BattleFlow::priceOfTry() const {
 
 void BattleFlow::offerTry(Late<> again, Late<> otherwise) const {
     const std::optional<int> price = priceOfTry();
-    if (!price) return showMessageConfirmWithID("HintTollgateRestriction", std::move(otherwise));
+    if (!price) return showMessageConfirm("HintTollgateRestriction", std::move(otherwise));
     if (*price > account().player.mStrength)
-        return showMessageConfirmWithID("HintNotEnoughStamina2", std::move(otherwise));
+        return showMessageConfirm("HintNotEnoughStamina2", std::move(otherwise));
     if (isEndlessLevel(mEntry.level) || account().tollgate.getRemainTimes(mEntry.level).left > 0)
         return again();
     showMessageConfirmCancel(fillText(getMessage("ChallengeChance_2"), *price), std::move(again),

@@ -4,7 +4,7 @@
 #include "src/common/MessageBox.h"
 
 void backToLogin() {
-    showMessageConfirmWithID("HintReLogin", [] {
+    showMessageConfirm("HintReLogin", [] {
         engine().device.platformLogout();
         engine().director.replace(createLoginScene());
     });

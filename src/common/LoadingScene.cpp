@@ -110,7 +110,7 @@ void Loading::fetchWorld(size_t i) {
          }},
         {*this, [this, i](bool ok) {
              if (ok) return fetchWorld(i + 1);
-             showMessageConfirmWithID("HintDownloadResFail", {*this, [this, i] { fetchWorld(i); }});
+             showMessageConfirm("HintDownloadResFail", {*this, [this, i] { fetchWorld(i); }});
          }});
 }
 

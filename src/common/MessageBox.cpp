@@ -47,12 +47,12 @@ MessageBox& show(const std::string& text, Node* parent, Late<> yes, Late<> confi
         load<MessageBox>(CCBResource::UI::BOX, {{"onClickYes", answer(std::move(yes))},
                                                 {"onClickConfirm", answer(std::move(confirmed))},
                                                 {"onClickCancel", answer(std::move(cancelled))}});
-    box->MessageText1.setText(text);
+    box->MessageText1.setText(getMessage(text));
     place(box, parent);
     return *box;
 }
 
-MessageBox& showNote(const std::string& text, Late<> onYes, Node* parent) {
+MessageBox& showNote(const std::string& text, Late<> onYes = {}, Node* parent = nullptr) {
     MessageBox& box = show(text, parent, std::move(onYes));
     box.ButtonNode.setVisible(false);
     return box;
@@ -67,14 +67,14 @@ void showMessageConfirm(const std::string& text, Late<> onYes, Node* parent) {
     showNote(text, std::move(onYes), parent);
 }
 
-void showMessageRetry(const std::string& text, Late<> onRetry, Node* parent) {
-    MessageBox& box = showNote(text, std::move(onRetry), parent);
+void showMessageRetry(const std::string& text, Late<> onRetry) {
+    MessageBox& box = showNote(text, std::move(onRetry));
     box.MessageYesTitle.setVisible(false);
     box.MessageRetry.setVisible(true);
 }
 
-void showMessageWithMultiLine(const std::vector<std::string>& lines, Late<> onYes, Node* parent) {
-    MessageBox& box = showNote("", std::move(onYes), parent);
+void showMessageWithMultiLine(const std::vector<std::string>& lines) {
+    MessageBox& box = showNote("");
     Label* const labels[] = {&box.MessageText, &box.MessageText1, &box.MessageText2, &box.MessageText3};
     for (size_t i = 0; i < std::min(lines.size(), std::size(labels)); ++i) labels[i]->setText(lines[i]);
 }

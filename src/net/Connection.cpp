@@ -336,7 +336,7 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
         if (!answer && !request.entering) findGameServer();
         if (!answer || isDamaged) return showMessageRetry(whyLost(addressOf(request)), sendAgain);
         if (request.entering && answer->refused() && answer->error == "HintSystemError")
-            return showMessageRetryWithID("HintSystemError", sendAgain);
+            return showMessageRetry("HintSystemError", sendAgain);
         done(*answer);
     });
 }

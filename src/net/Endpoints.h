@@ -11,7 +11,7 @@ std::string shorten(std::string_view text, size_t bytes);
 /// What the game asks of the game server, one function for each endpoint:
 ///
 ///     server().Raid(7, 3, {*this, [this](const Reply& reply) {
-///         if (!reply) return showMessageConfirmWithID(reply.error);
+///         if (!reply) return showMessageConfirm(reply.error);
 ///         account().apply(reply.data);
 ///         refresh();
 ///     }});

@@ -10,6 +10,7 @@
 #include "src/common/ItemIcon.h"
 #include "src/common/MessageBox.h"
 #include "src/common/Timer.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/Widgets.h"
@@ -38,7 +39,7 @@ private:
 void start(const TollgateRow& level) {
     account().tollgate.setTollgate(level.ID);
     const int left = account().tollgate.getRemainTimes(level.ID).left;
-    if (left <= 0) return showMessageConfirmWithID("HintTollgateRestriction");
+    if (left <= 0) return showMessageConfirm("HintTollgateRestriction");
     getCost(level, left) <= account().player.mStrength ? BattleFlow::normalStart() : showAddDynamicConfirm();
 }
 

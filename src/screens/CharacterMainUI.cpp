@@ -1,4 +1,4 @@
-#include "src/screens/CharacterMainUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "src/account/GuildHelper.h"
 #include "src/account/HeroFigure.h"
@@ -360,7 +360,7 @@ bool CharacterMain::levelUp() {
     }
     if (check == UpgradeCheck::TooLittleGold) {
         sendLevels([this] {
-            showMessageConfirmCancelWithID("HintInsufficientGold_2", {*this, [this] { offerGold(); }});
+            showMessageConfirmCancel("HintInsufficientGold_2", {*this, [this] { offerGold(); }});
         });
         return false;
     }
@@ -412,17 +412,16 @@ void CharacterMain::upgradeAll() {
             if (mHero->getBestEquip(slot)) better.push_back(size_t(slot));
         const UpgradeCheck check = mHero->canUpgrade(account().player.mGold);
         if (better.empty() && check != UpgradeCheck::Possible) {
-            if (check == UpgradeCheck::TooLittleGold) return showMessageConfirmWithID("HintInsufficientGold");
+            if (check == UpgradeCheck::TooLittleGold) return showMessageConfirm("HintInsufficientGold");
             if (focusNextToRaise()) return upgradeAll();
-            return showMessageConfirmWithID(check == UpgradeCheck::FullLevel ? "HintCharacterFullLevel1"
-                                                                             : "HintCharacterUpgrade");
+            return showMessageConfirm(check == UpgradeCheck::FullLevel ? "HintCharacterFullLevel1"
+                                                                       : "HintCharacterUpgrade");
         }
         change([this](const OnReply& done) { server().CharacterAutoUpgrade1(mHero->ID, done); }, "LevelUp",
                [this, better, check] {
                    for (const size_t slot : better)
                        playOnce(mEquips[slot - 1]->EqupIcon, "eff_ui_Upgrade_righticon");
-                   if (check == UpgradeCheck::Possible && !better.empty())
-                       playOnce(Figure, "eff_ui_upgrade");
+                   if (check == UpgradeCheck::Possible && !better.empty()) playOnce(Figure, "eff_ui_upgrade");
                });
     });
 }

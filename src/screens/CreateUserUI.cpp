@@ -41,7 +41,7 @@ struct CreateUser : Layout {
     void askName() {
         if (suggestions().next < BATCH) return playAnimation("RandomNameAnimation");
         server().createUserClickRandom({*this, [this](const Reply& reply) {
-                                            if (!reply) return showMessageConfirmWithID(reply.error);
+                                            if (!reply) return showMessageConfirm(reply.error);
                                             suggestions() = {read<std::vector<std::string>>(reply.data), 0};
                                             playAnimation("RandomNameAnimation");
                                         }});
@@ -54,9 +54,9 @@ struct CreateUser : Layout {
     }
     void commit(const Late<>& done) {
         const std::string name = cleanText(Name.text());
-        if (countCharacters(name) > MOST_CHARACTERS) return showMessageConfirmWithID("HintNameLen");
+        if (countCharacters(name) > MOST_CHARACTERS) return showMessageConfirm("HintNameLen");
         const auto hear = [=, this](const Reply& reply) {
-            if (!reply) return showMessageConfirmWithID(reply.error);
+            if (!reply) return showMessageConfirm(reply.error);
             account().player.playerName = name;
             account().player.playerIcon = icon;
             close(*this);

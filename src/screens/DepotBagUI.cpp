@@ -1,4 +1,4 @@
-#include "src/screens/DepotBagUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
@@ -138,7 +138,7 @@ void Bag::sell() {
     if (std::ranges::any_of(mSelected, [](const std::string& uuid) {
             return account().equip.at(uuid).csv->Star >= PRECIOUS;
         }))
-        showMessageConfirmCancelWithID("SellInfo", {*this, [this] { sendSale(); }});
+        showMessageConfirmCancel("SellInfo", {*this, [this] { sendSale(); }});
     else
         sendSale();
 }

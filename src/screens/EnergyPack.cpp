@@ -29,7 +29,7 @@ void whenSoldOut(Node& node, std::function<void()> goAway) {
 void showPack() {
     const GoodsRow& goods = tables().GiftPackCsv.at(PACK);
     const Prizes prizes = prizesOf(goods);
-    const auto buy = [&goods] { buyGoods(goods, [] { showMessageConfirmWithID("HintPurchaseSuccess"); }); };
+    const auto buy = [&goods] { buyGoods(goods, [] { showMessageConfirm("HintPurchaseSuccess"); }); };
     Callbacks callbacks{{"onClickCancel", closing()}, {"onClickBuyButton", pressed(buy)}};
     for (size_t i = 0; i < SLOTS; ++i)
         callbacks.emplace(text("onClickPropsButton", i + 1), explaining(prizes.at(i)));

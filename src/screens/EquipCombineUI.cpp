@@ -5,6 +5,7 @@
 #include "src/common/CCBResource.h"
 #include "src/common/Effects.h"
 #include "src/common/ItemIcon.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/SourceGuide.h"
 #include "src/screens/Widgets.h"

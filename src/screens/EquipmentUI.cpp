@@ -1,4 +1,4 @@
-#include "src/screens/EquipmentUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"

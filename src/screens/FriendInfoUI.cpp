@@ -108,7 +108,7 @@ void showFriendInfo(int64_t uin, const std::string& avtar, int icon) {
     const auto show = [=](const Json& reply) {
         const auto entries = read<std::vector<Entry>>(reply.at("user_info"));
         const auto player = std::ranges::find(entries, uin, &Entry::id);
-        if (player == entries.end()) return showMessageConfirmWithID("HintNetRequestError");
+        if (player == entries.end()) return showMessageConfirm("HintNetRequestError");
         const auto panel = load<FriendInfo>(CCBResource::UI::FRIEND_INFO);
         panel->get<Node>("PictureNode").add(HeadData::showIcon(avtar, icon));
         panel->show(player->info);

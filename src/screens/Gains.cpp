@@ -163,7 +163,7 @@ void showPurchase(const Prizes& prizes, Point from) {
     for (const Prize& prize : prizes) switch (kindOf(prize.id)) {
         case PrizeKind::TowerPieces: showBuyTowerPrice(prize.id, prize.count); break;
         case PrizeKind::Equipment:
-        case PrizeKind::Material: showMessageConfirmWithID("HintPurchaseSuccess"); break;
+        case PrizeKind::Material: showMessageConfirm("HintPurchaseSuccess"); break;
         case PrizeKind::Tower:
         case PrizeKind::Tool:
         case PrizeKind::Gold:

@@ -1,4 +1,4 @@
-#include "src/screens/HandbookUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "engine/Engine.h"
 #include "src/account/HeroFigure.h"

@@ -8,6 +8,7 @@
 #include "src/common/MaskLayer.h"
 #include "src/common/MessageBox.h"
 #include "src/common/Sounds.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/WorldMap.h"
 #include "tables/Messages.h"

@@ -8,6 +8,7 @@
 #include "src/common/ItemIcon.h"
 #include "src/common/Sounds.h"
 #include "src/common/Toast.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/SourceGuide.h"
 #include "src/screens/Widgets.h"
 #include "tables/Messages.h"

@@ -241,7 +241,7 @@ void LevelStart::battle() {
     if (left <= 0) return buyAttempts();
     if (getCost(mLevel, left) > account().player.mStrength) return showAddDynamicConfirm();
     if (mLevel.ExpectationsCombat <= int(account().player.battlePower())) return enter();
-    showMessageConfirmCancelWithID("HintTollgateChallenge", {*this, [this] { enter(); }});
+    showMessageConfirmCancel("HintTollgateChallenge", {*this, [this] { enter(); }});
 }
 
 void LevelStart::enter() {
@@ -255,9 +255,9 @@ void LevelStart::sweep() {
 }
 
 void LevelStart::buyAttempts() {
-    const auto bought = [] { showMessageConfirmWithID("HintPurchaseSuccess"); };
+    const auto bought = [] { showMessageConfirm("HintPurchaseSuccess"); };
     const auto buy = [=, this] { server().buyTollgateChallengeChance(mLevel.ID, accepted({*this, bought})); };
-    showMessageConfirmCancelWithID("HintRaidRefresh_1", {*this, buy});
+    showMessageConfirmCancel("HintRaidRefresh_1", {*this, buy});
 }
 }
 

@@ -102,10 +102,10 @@ void LoginScene::login() {
 void LoginScene::checkVersion() {
     const auto decide = [this](bool isNew) {
         server().removeConnecting();
-        isNew ? showMessageConfirmWithID("HintHasUpdate", {*this, [this] { update(); }}) : showButtons();
+        isNew ? showMessageConfirm("HintHasUpdate", {*this, [this] { update(); }}) : showButtons();
     };
     const auto hear = [=, this](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error, {*this, [this] { checkVersion(); }});
+        if (!reply) return showMessageConfirm(reply.error, {*this, [this] { checkVersion(); }});
         struct Version {
             int code = field("code", 0);
             std::string base_url = field("base_url", ""), packname = field("packname", "");
@@ -142,7 +142,7 @@ void LoginScene::offerToSkip() {
         mButtons->UpdateNode.setVisible(false);
         showButtons();
     };
-    showMessageConfirmCancelWithID("HintUpdateFails", {*this, [this] { update(); }}, {*this, skip});
+    showMessageConfirmCancel("HintUpdateFails", {*this, [this] { update(); }}, {*this, skip});
 }
 
 void LoginScene::showButtons() {
@@ -179,12 +179,12 @@ void LoginScene::hearPlatform(const PlatformAccount& account) {
 }
 
 void LoginScene::enter(const Reply& reply) {
-    if (!reply) return showMessageConfirmWithID(reply.error);
+    if (!reply) return showMessageConfirm(reply.error);
     newAccount();
     account().beginsWithNotices = true;
     account().apply(reply.data);
     // The server may know heroes that this game does not. Nobody plays without any.
-    if (account().player.getMainTowerTeam().empty()) return showMessageConfirmWithID("HintNetRequestError");
+    if (account().player.getMainTowerTeam().empty()) return showMessageConfirm("HintNetRequestError");
     const auto welcome = read<Welcome>(reply.data);
     if (!welcome.new_user) return loadStage();
     mButtons->hideButtons();
@@ -211,7 +211,7 @@ void LoginScene::fetch(const std::vector<std::string>& parts, std::function<void
     server().getUserInfo(parts, {*this, [=, this](const Reply& reply) {
                                      if (!reply) {
                                          showButtons();
-                                         return showMessageConfirmWithID(reply.error);
+                                         return showMessageConfirm(reply.error);
                                      }
                                      account().apply(reply.data);
                                      next();

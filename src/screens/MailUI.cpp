@@ -1,4 +1,4 @@
-#include "src/screens/MailUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "engine/Engine.h"
 #include "src/account/PlayerAccount.h"

@@ -1,4 +1,4 @@
-#include "src/screens/NovicePacksUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "engine/Engine.h"
 #include "engine/Sprite.h"
@@ -73,7 +73,7 @@ void Packs::buy() {
     if (!mGoods) return;
     // They may come when the player is in a battle: there no hero shows off.
     const Late<> celebrate{engine().director.scene(), [prizes = mPrizes] { celebrateHeroes(prizes); }};
-    buyGoods(*mGoods, {nobody, [celebrate] { showMessageConfirmWithID("HintPurchaseSuccess", celebrate); }});
+    buyGoods(*mGoods, {nobody, [celebrate] { showMessageConfirm("HintPurchaseSuccess", celebrate); }});
 }
 }
 

@@ -1,4 +1,4 @@
-#include "src/screens/OptionUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "engine/EditBox.h"
 #include "src/account/DeviceSettings.h"
@@ -207,7 +207,7 @@ void sendFeedback(Layout& dialog) {
     if (feedback.empty()) return;
     server().sendFeedback(feedback, accepted({dialog, [&dialog] {
                                                   close(dialog);
-                                                  showMessageConfirmWithID("FeedbackOK");
+                                                  showMessageConfirm("FeedbackOK");
                                               }}));
 }
 

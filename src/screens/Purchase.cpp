@@ -47,8 +47,8 @@ void openStore() {
 
 void showAddDynamicConfirm() {
     const PlayerData& player = account().player;
-    if (purchasesLeft() <= 0) return showMessageConfirmWithID("HintNoPuchaseChance");
-    if (player.mStrength >= MOST_STAMINA) return showMessageConfirmWithID("HintEnough");
+    if (purchasesLeft() <= 0) return showMessageConfirm("HintNoPuchaseChance");
+    if (player.mStrength >= MOST_STAMINA) return showMessageConfirm("HintEnough");
     const auto buy = [] {
         server().logEvent(Behavior::ConfirmBuyEnergy);
         server().fastPurchase(Endpoints::Stamina, accepted([] {

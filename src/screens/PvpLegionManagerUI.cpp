@@ -1,4 +1,4 @@
-#include "src/screens/PvpLegionManagerUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "engine/Engine.h"
 #include "src/account/GuildHelper.h"
@@ -170,7 +170,7 @@ Training::Check Training::check() const {
 bool Training::raise() {
     const Check now = check();
     if (now == Check::TooLittleGold)
-        showMessageConfirmCancelWithID("HintInsufficientGold_2", [] { openScreen("ShopUI", ShopTab::Gold); });
+        showMessageConfirmCancel("HintInsufficientGold_2", [] { openScreen("ShopUI", ShopTab::Gold); });
     if (now != Check::Possible) return false;
     const std::string id = lord().lord_id;
     account().unsentLevels.buy(
@@ -198,7 +198,7 @@ void askTeam(const Late<>& goOn) {
     const PlayerData& player = account().player;
     if (player.getMainLordTeam().size() >= TEAM) return goOn();
     if (player.lords.size() >= TEAM) return MainUI::showUI("PvpLegionUI");
-    showMessageConfirmWithID("HintCompetitiveHeroNotEnough");
+    showMessageConfirm("HintCompetitiveHeroNotEnough");
 }
 }
 

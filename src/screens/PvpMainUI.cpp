@@ -1,4 +1,4 @@
-#include "src/screens/PvpMainUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "src/account/GuildHelper.h"
 #include "src/account/HeadData.h"
@@ -23,7 +23,7 @@ void askLadder(Late<> goOn) {
     const auto hear = [goOn = std::move(goOn)](const Reply& reply) {
         if (reply) return goOn();
         MainUI::showUI("HomeUI");
-        showMessageConfirmWithID(reply.error);
+        showMessageConfirm(reply.error);
     };
     server().getMainPvpInfo(GuildHelper::needGuildPvpBattle(), applied({nobody, hear}));
 }
@@ -149,7 +149,7 @@ void Hub::changeOpponents() {
 
 void Hub::claim() {
     const int rank = account().player.mDaily_pvp_rank;
-    if (rank < 1) return showMessageConfirmWithID("HintRewardNotAllowDraw");
+    if (rank < 1) return showMessageConfirm("HintRewardNotAllowDraw");
     const Prizes prizes = prizesOf(pvpRankBand(rank));
     const auto box = load(CCBResource::UI::PVP_MSG);
     const Late<> claimed{*this, [this] { refresh(); }};

@@ -1,4 +1,4 @@
-#include "src/screens/PvpRewardListUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "engine/ScrollView.h"
 #include "src/account/PlayerAccount.h"

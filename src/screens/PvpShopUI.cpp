@@ -1,4 +1,4 @@
-#include "src/screens/PvpShopUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"

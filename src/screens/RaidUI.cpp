@@ -81,7 +81,7 @@ void Raid::refresh() {
 
 void Raid::sweep(int count) {
     const int left = triesLeft();
-    if (left <= 0) return showMessageConfirmWithID("ChallengeChance_1");
+    if (left <= 0) return showMessageConfirm("ChallengeChance_1");
     int cost = 0;
     for (int i = 0; i < count; ++i) cost += getCost(mLevel, left - i, true);
     if (cost > account().player.mStrength) return showAddDynamicConfirm();
@@ -115,7 +115,7 @@ void Raid::show(const Json& sweeps) {
 }
 
 void Raid::offerCards() {
-    showMessageConfirmWithID("HintDJ012NotEnough", [] { openScreen("ShopUI", ShopTab::Tools); });
+    showMessageConfirm("HintDJ012NotEnough", [] { openScreen("ShopUI", ShopTab::Tools); });
 }
 
 void Raid::addDrops(std::span<const Drop> drops) {
@@ -170,9 +170,9 @@ void Raid::celebrate() {
 void RaidUI::show() {
     playButtonSound();
     const TollgateData& levels = account().tollgate;
-    if (!levels.canSweep()) return showMessageConfirmWithID("HintCannotSweep");
+    if (!levels.canSweep()) return showMessageConfirm("HintCannotSweep");
     const auto [left, extra] = levels.getRemainTimes(levels.getCurrentID());
-    if (!left && !extra) return showMessageConfirmWithID("ChallengeChance_1");
+    if (!left && !extra) return showMessageConfirm("ChallengeChance_1");
     account().player.mLevelCompose = account().player.mLevel;
     showDialog(load<Raid>(CCBResource::UI::Raid));
 }

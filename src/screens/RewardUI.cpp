@@ -1,4 +1,4 @@
-#include "src/screens/RewardUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "src/account/GuildHelper.h"
 #include "src/account/PlayerAccount.h"

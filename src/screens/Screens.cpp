@@ -80,7 +80,7 @@ Callback closing(std::optional<Behavior> event) {
 
 OnReply accepted(Late<const Json&> done, Late<> either) {
     return applied({nobody, [done = std::move(done), either = std::move(either)](const Reply& reply) {
-                        reply ? done(reply.data) : showMessageConfirmWithID(reply.error);
+                        reply ? done(reply.data) : showMessageConfirm(reply.error);
                         either();
                     }});
 }

@@ -20,7 +20,8 @@ struct Screen {
 };
 
 /// All screens by name, so that any can lead to any other without knowing it: "ShopUI" is makeShopUI() of
-/// ShopUI.h. What has no entry is shown by a function of its own, with what that needs: showOils(hero, slot).
+/// AllScreens.h. What has no entry is shown by a function of its own, with what that needs: showOils(hero,
+/// slot).
 std::map<std::string, Screen>& screens();
 
 /// The screen of this name. For one that is not part of the game yet there is null, and a word to the player.

@@ -217,7 +217,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
                            if (account().tollgate.getLastUnlock() >= OPENS_TREASURE)
                                scene.flow.quitGame("TreasureUI");
                            else
-                               showMessageConfirmWithID("HintGuideTreasure");
+                               showMessageConfirm("HintGuideTreasure");
                        })}});
     const auto page = load<RewardPage>(CCBResource::UI::RESULT_NEW_2, callbacks);
     const TollgateRow& level = scene.battle()->level;

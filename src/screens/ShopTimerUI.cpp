@@ -1,4 +1,4 @@
-#include "src/screens/ShopTimerUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "engine/Engine.h"
 #include "src/common/CCBResource.h"
@@ -74,7 +74,7 @@ void DailyShop::fetch() {
     server().getLimitShop({*this, [this](const Reply& reply) {
                                if (!reply) {
                                    close(*this);
-                                   return showMessageConfirmWithID(reply.error);
+                                   return showMessageConfirm(reply.error);
                                }
                                if (const auto list = reply.data.find("limit_shop"); list != reply.data.end())
                                    fill(read<std::vector<LimitedItem>>(*list));
@@ -132,7 +132,7 @@ void DailyShop::showDetails(const LimitedItem& item, Point place) {
 }
 
 void DailyShop::buy(const LimitedItem& item, Point place) {
-    if (item.price_type == 3) return showMessageConfirmWithID("HintNotAllowPurchase"); // has no product
+    if (item.price_type == 3) return showMessageConfirm("HintNotAllowPurchase"); // has no product
     const auto bought = [this, item, place] {
         showPurchase({item.prize()}, place);
         for (LimitedItem& offer : mItems)

@@ -34,7 +34,7 @@ void deliver(const Json& reply, const Delivered& delivered) {
 
 void openOrder(const std::string& goods, const std::string& point, std::function<void(const Order&)> goOn) {
     const auto hear = [goOn = std::move(goOn)](const Reply& reply) {
-        reply ? goOn(read<Order>(reply.data)) : showMessageConfirmWithID(reply.error);
+        reply ? goOn(read<Order>(reply.data)) : showMessageConfirm(reply.error);
     };
     server().getOrder(goods, point, {nobody, hear});
 }
@@ -55,7 +55,7 @@ int stateOf(const Json& order) {
 void waitFor(const std::string& order, const Patience& patience, std::function<void(const Json&)> decided,
              int queries = QUERIES) {
     const auto hear = [=](const Reply& reply) {
-        if (!reply) return showMessageConfirmWithID(reply.error);
+        if (!reply) return showMessageConfirm(reply.error);
         if (!patience.pending.contains(stateOf(reply.data))) return decided(reply.data);
         if (queries > 1)
             waitFor(order, {patience.next, patience.next, patience.pending}, decided, queries - 1);
@@ -225,10 +225,10 @@ void handIn(const std::string& transaction, const std::string& product, const st
 
 void payAndroid(const std::string& goods, Delivered delivered) {
     const auto bill = BILLS.find(channel());
-    if (bill == BILLS.end()) return showMessageConfirmWithID("HintOrderFailed");
+    if (bill == BILLS.end()) return showMessageConfirm("HintOrderFailed");
     openOrder(goods, chargePoint(goods), [=, write = bill->second](const Order& order) {
         const auto decided = [delivered](const Json& reply) {
-            stateOf(reply) == 0 ? deliver(reply, delivered) : showMessageConfirmWithID("HintTopUpFail");
+            stateOf(reply) == 0 ? deliver(reply, delivered) : showMessageConfirm("HintTopUpFail");
         };
         engine().device.iapPurchase(write({goods, order}).dump(), [=](bool paid) {
             if (paid) waitFor(order.bill_no, {10, 5, {1}}, decided);
@@ -261,7 +261,7 @@ void openAppStore() {
     engine().device.iapRegisterScriptHandler(
         [](int code, const std::string& transaction, const std::string& product, const std::string& receipt) {
             if (waiting().products.erase(product)) server().removeConnecting();
-            if (code == -2) showMessageConfirmWithID("HintNetRequestError");
+            if (code == -2) showMessageConfirm("HintNetRequestError");
             if (code == 0) handIn(transaction, product, receipt);
         });
 }

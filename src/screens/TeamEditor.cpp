@@ -110,7 +110,7 @@ void TeamEditor::refresh() {
 void TeamEditor::leave() {
     Ids team;
     for (const Candidate* one : mTeam) {
-        if (!one) return showMessageConfirmWithID("Characterchose");
+        if (!one) return showMessageConfirm("Characterchose");
         team.push_back(one->id);
     }
     mSave(team, {*this, [this] { close(*this); }});

@@ -1,4 +1,4 @@
-#include "src/screens/TreasureUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "engine/Sprite.h"
 #include "src/account/GuildHelper.h"

@@ -175,7 +175,7 @@ void repeatWhileHeld(Button& button, double seconds, std::function<bool()> step,
 
 void settleLevels(Late<> goOn) {
     account().unsentLevels.settle({nobody, [goOn = std::move(goOn)](const std::string& refusal) {
-                                       if (!refusal.empty()) showMessageConfirmWithID(refusal);
+                                       if (!refusal.empty()) showMessageConfirm(refusal);
                                        goOn();
                                    }});
 }

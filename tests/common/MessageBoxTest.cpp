@@ -21,12 +21,12 @@ TEST_F(Screens, AQuestionHearsOneAnswerAndGoes) {
 }
 
 TEST_F(Screens, NotesShowTheTextOfAKeyAndTheirLines) {
-    showMessageConfirmWithID("HintReLogin");
+    showMessageConfirm("HintReLogin");
     EXPECT_THAT(texts(), ElementsAre("Notice", "Network error, please re-login", "OK"));
     press("OK");
 
     int retries = 0;
-    showMessageRetryWithID("a finished text", {nobody, [&] { ++retries; }});
+    showMessageRetry("a finished text", {nobody, [&] { ++retries; }});
     EXPECT_THAT(texts(), ElementsAre("Notice", "a finished text", "Retry"));
     press("Retry");
     EXPECT_EQ(retries, 1);

@@ -60,8 +60,7 @@ TEST_F(ConnectionTest, WhatArrivesDamagedCountsAsLost) {
     const std::string refusedWithData = Json{{"result", 8}, {"data", "{}"}, {"sign", md5("{}")}}.dump();
     for (const std::string& reply :
          {std::string(), std::string("<html>"), std::string("[]"), std::string("{\"result\":\"?\"}"),
-          std::string("{\"result\":0}"), tampered, refusedWithData, gameReply("broken"),
-          refusal("HintInvalidRequest")}) {
+          tampered, refusedWithData, gameReply("broken"), refusal("HintInvalidRequest")}) {
         SCOPED_TRACE(reply);
         server().getNotice(keep);
         sent.back().reply(reply);

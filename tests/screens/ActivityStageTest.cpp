@@ -1,4 +1,5 @@
 #include "src/screens/ActivityStageUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "src/common/Timer.h"
 #include "tests/account/Levels.h"

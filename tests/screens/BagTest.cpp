@@ -1,6 +1,5 @@
 #include "engine/ListView.h"
-#include "src/screens/DepotBagUI.h"
-#include "src/screens/EquipmentUI.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/ItemView.h"
 #include "tests/screens/ScreenTest.h"
 

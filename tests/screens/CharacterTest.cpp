@@ -1,6 +1,6 @@
 #include "src/account/GuildHelper.h"
 #include "src/common/GuildClipLayer.h"
-#include "src/screens/CharacterMainUI.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/OilDialog.h"
 #include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"

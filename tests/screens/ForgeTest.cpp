@@ -1,3 +1,4 @@
+#include "src/screens/AllScreens.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/MainUI.h"

@@ -1,4 +1,4 @@
-#include "src/screens/HandbookUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "src/screens/ItemView.h"
 #include "tests/screens/ScreenTest.h"

@@ -1,4 +1,5 @@
 #include "src/screens/ItemView.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/LevelStartUI.h"
 #include "src/screens/WorldMap.h"
 #include "tests/account/Levels.h"

@@ -1,4 +1,4 @@
-#include "src/screens/MailUI.h"
+#include "src/screens/AllScreens.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::Not;

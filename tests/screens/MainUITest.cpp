@@ -1,4 +1,5 @@
 #include "src/screens/MainUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "src/account/GuildHelper.h"
 #include "src/common/GameEvents.h"

@@ -1,4 +1,4 @@
-#include "src/screens/OptionUI.h"
+#include "src/screens/AllScreens.h"
 
 #include "engine/EditBox.h"
 #include "src/account/DeviceSettings.h"

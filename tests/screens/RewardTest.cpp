@@ -1,4 +1,4 @@
-#include "src/screens/RewardUI.h"
+#include "src/screens/AllScreens.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::Not;

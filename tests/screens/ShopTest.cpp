@@ -1,5 +1,5 @@
+#include "src/screens/AllScreens.h"
 #include "src/screens/Purchase.h"
-#include "src/screens/ShopUI.h"
 #include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 

@@ -1,5 +1,5 @@
 #include "src/common/GameEvents.h"
-#include "src/screens/NovicePacksUI.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/Purchase.h"
 #include "tests/screens/ScreenTest.h"
 

@@ -1,6 +1,5 @@
 #include "src/account/GuildHelper.h"
-#include "src/screens/ChangeCharacterUI.h"
-#include "src/screens/CharacterMainUI.h"
+#include "src/screens/AllScreens.h"
 #include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 

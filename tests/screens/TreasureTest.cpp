@@ -1,7 +1,7 @@
 #include "src/account/GuildHelper.h"
 #include "src/common/GuildClipLayer.h"
+#include "src/screens/AllScreens.h"
 #include "src/screens/Purchase.h"
-#include "src/screens/TreasureUI.h"
 #include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 

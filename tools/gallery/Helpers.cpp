@@ -70,9 +70,9 @@ void showEffects(Node& scene) {
 }
 
 const std::vector<Helper> HELPERS{
-    {"question", [](Node&) { showMessageConfirmCancelWithID("HintInsufficientGold_2"); }},
-    {"note", [](Node&) { showMessageConfirmWithID("HintNameLen"); }},
-    {"retry", [](Node&) { showMessageRetryWithID("HintConnectionError"); }},
+    {"question", [](Node&) { showMessageConfirmCancel("HintInsufficientGold_2"); }},
+    {"note", [](Node&) { showMessageConfirm("HintNameLen"); }},
+    {"retry", [](Node&) { showMessageRetry("HintConnectionError"); }},
     {"lines",
      [](Node&) {
          showMessageWithMultiLine({"1", getMessage("HintEnough"), "3", "4"});

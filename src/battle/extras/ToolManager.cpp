@@ -146,8 +146,8 @@ void ToolManager::end() {
 
 void ToolManager::offer(Slot slot) {
     mBattle.gamePause();
-    showMessageConfirmCancelWithID(mTools[slot].offer, {*mBattle.root, [this, slot] { buy(slot); }},
-                                   {*mBattle.root, [this] { mBattle.gameResume(); }});
+    showMessageConfirmCancel(mTools[slot].offer, {*mBattle.root, [this, slot] { buy(slot); }},
+                             {*mBattle.root, [this] { mBattle.gameResume(); }});
 }
 
 void ToolManager::buy(Slot slot) {
@@ -158,7 +158,7 @@ void ToolManager::buy(Slot slot) {
             return useTool(slot);
         }
         const auto shop = [resume] { GameScene::screens.open("ShopUI", {})->onExit(resume); };
-        showMessageConfirmCancelWithID(reply.error, {*mBattle.root, shop}, resume);
+        showMessageConfirmCancel(reply.error, {*mBattle.root, shop}, resume);
     };
     server().buyGoods(mTools[slot].goods, applied({*mBattle.root, hear}));
 }

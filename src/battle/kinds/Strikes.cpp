@@ -135,7 +135,8 @@ void pointShot(TowerHost& host, const Projectile& projectile, Point to, std::fun
     prepare(host, projectile, countAngleForUp(projectile.from, to));
     host.arena.bullets.fly(projectile.figure, to, projectile.secondsPerCell,
                            [host = Ref(&host), land = std::move(land)] {
-                               if (host->arena.isPlaying() || host->inLegion()) land(); // there the last blow decides
+                               if (host->arena.isPlaying() || host->inLegion())
+                                   land(); // there the last blow decides
                            });
 }
 

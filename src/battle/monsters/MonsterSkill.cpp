@@ -144,12 +144,11 @@ void MonsterSkill::breakOff() {
 }
 
 void MonsterSkill::finish() {
-    Monster* const caster = mCaster.get();
     if (mDone)
         mDone();
     else if (mRow.CasterType == SkillCaster::DieCaster)
-        caster->remove();
-    if (caster->alive()) mBattle.towers->judgeWhetherSilent(*caster);
+        mCaster->remove();
+    if (Monster* const left = mCaster.get(); left && left->alive()) mBattle.towers->judgeWhetherSilent(*left);
 }
 
 void MonsterSkill::showStatus() {

@@ -108,8 +108,8 @@ public:
     void refreshStats();
     /// Seconds between two basic attacks.
     double getCD() const { return skill(AttackKind::Basic).csv.CD / mStats.speed; }
-    /// How much faster than drawn its attacks play. Those of towers end a tick before the next one may be due;
-    /// units of a legion count their time only between two.
+    /// How much faster than drawn its attacks play. Those of towers end a tick before the next one may be
+    /// due; units of a legion count their time only between two.
     double getPlaySlow() const {
         const double reserve = inLegion() ? 0 : toSeconds(TICK);
         return std::max(1.0, csv().AtkTime / std::max(getCD() - reserve, getCD() / 2));
