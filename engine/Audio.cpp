@@ -8,7 +8,7 @@
 #include <future>
 
 namespace {
-constexpr int CHANNELS = 64;  ///< more effects than this at once stay silent
+constexpr int MOST = 64;      ///< more effects than this at once stay silent
 constexpr uint64_t TIDY = 60; ///< steps between looks for what can be let go
 /// Steps. The same effect again before that would only be louder, and many in a row would rattle.
 constexpr uint64_t APART = 10;
@@ -41,7 +41,7 @@ struct Audio::Effect {
     bool loop;
     int volume; ///< as it was when the effect was asked for
     bool paused = false;
-    int channel = -1; ///< -1 before it has started, CHANNELS when it cannot
+    int channel = -1; ///< -1 before it has started, MOST when it cannot
 
     bool over() const { return channel >= 0 && !Mix_Playing(channel); }
 };
@@ -61,7 +61,7 @@ void Audio::open() {
     Mix_Init(MIX_INIT_MP3);
     mOpen = Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 512) == 0;
     if (!mOpen) return logLine("no sound device", Mix_GetError());
-    Mix_AllocateChannels(CHANNELS);
+    Mix_AllocateChannels(MOST);
     mSounds.clear(); // nothing has been decoded so far
 }
 
@@ -173,7 +173,7 @@ void Audio::start(Effect& effect) {
     while (std::any_of(mEffects.begin(), mEffects.end(), taken)) ++channel;
     effect.channel = channel;
     if (effect.sound->loading.valid()) effect.sound->chunk = effect.sound->loading.get();
-    if (!effect.sound->chunk || channel >= CHANNELS) return void(effect.channel = CHANNELS);
+    if (!effect.sound->chunk || channel >= MOST) return void(effect.channel = MOST);
     Mix_Volume(channel, effect.volume);
     Mix_PlayChannel(channel, effect.sound->chunk.get(), effect.loop ? -1 : 0);
     if (effect.paused) Mix_Pause(channel);

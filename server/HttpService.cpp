@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 using std::chrono::steady_clock;
 
 namespace {
-constexpr size_t LONGEST_HEAD = 8 << 10, LONGEST_BODY = 1 << 20;
+constexpr size_t LONGEST_PATH = 40, LONGEST_HEAD = 8 << 10, LONGEST_BODY = 1 << 20;
 constexpr auto IDLE_TIME = 5s; ///< until a connection without a request is closed
 constexpr uint64_t LISTENER = 0, WAKE = 1;
 
@@ -34,8 +34,7 @@ bool isSame(std::string_view a, std::string_view b) {
 
 /// Whether an endpoint could have this address. Any other would stand in the log as it came.
 bool isAddress(std::string_view path) {
-    constexpr size_t LONGEST = 40;
-    return path.starts_with('/') && path.size() <= LONGEST
+    return path.starts_with('/') && path.size() <= LONGEST_PATH
            && std::ranges::all_of(path.substr(1), [](char c) { return c == '_' || (c >= 'a' && c <= 'z'); });
 }
 

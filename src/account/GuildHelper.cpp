@@ -38,7 +38,8 @@ bool GuildHelper::getIsGuildById(int id) {
 bool GuildHelper::needLevelUp() {
     PlayerData& player = account().player;
     const auto team = player.getMainTowerTeam();
-    return !isDone(LevelUp) && !team.empty() && team[0]->canUpgrade(player.mGold) == UpgradeCheck::Possible;
+    return !isDone(Lessons::LevelUp) && !team.empty()
+           && team[0]->canUpgrade(player.mGold) == UpgradeCheck::Possible;
 }
 
 bool GuildHelper::needGuildTreasure() { return !isDone(Treasure) && lastLevel() == OPENS_TREASURE; }
@@ -54,8 +55,8 @@ bool GuildHelper::needGuildEquipCompose() {
 
 bool GuildHelper::needGuildEquipAddExp() {
     const auto team = account().player.getMainTowerTeam();
-    return isDone(LevelUp) && !isDone(EquipAddExp) && lastLevel() >= OPENS_OIL && hasOil() && !team.empty()
-           && team[0]->mEquips[0].level() < team[0]->upgradeLevel;
+    return isDone(Lessons::LevelUp) && !isDone(EquipAddExp) && lastLevel() >= OPENS_OIL && hasOil()
+           && !team.empty() && team[0]->mEquips[0].level() < team[0]->upgradeLevel;
 }
 
 bool GuildHelper::needGuildInfinity() { return !isDone(Endless) && lastLevel() == OPENS_ENDLESS; }

@@ -4,7 +4,7 @@
 #include "engine/Engine.h"
 
 namespace {
-constexpr int FINGER = -1; ///< that of the mouse, which lets go of what it holds
+constexpr int MOUSE = -1; ///< its finger, which lets go of what it holds
 
 const Button* topmost(const Node& below) {
     if (!below.visible() || !below.touchable()) return nullptr;
@@ -20,6 +20,6 @@ void goBackByKey(int code) {
     const Button* const button = code == BACK_KEY ? topmost(engine().director.scene()) : nullptr;
     if (!button) return;
     const Point middle = button->toWindow({button->size().width / 2, button->size().height / 2});
-    engine().touches.began(FINGER, middle);
-    engine().touches.ended(FINGER, middle);
+    engine().touches.began(MOUSE, middle);
+    engine().touches.ended(MOUSE, middle);
 }

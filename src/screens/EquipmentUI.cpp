@@ -6,7 +6,7 @@
 #include "src/screens/Widgets.h"
 
 namespace {
-constexpr std::array SLOTS{1, 3, 2}; ///< by tab: main hand, hat, off-hand
+constexpr std::array SLOT_OF_TAB{1, 3, 2}; ///< main hand, hat, off-hand
 
 struct ReplaceList : Layout {
     void show(const std::string& hero, int slot);
@@ -17,7 +17,7 @@ private:
     void wear(const std::string& uuid);
 
     const TowerRecord& hero() const { return account().player.towers.at(mHero); }
-    const Equip& worn() const { return hero().mEquips.at(size_t(SLOTS.at(size_t(mTab) - 1)) - 1); }
+    const Equip& worn() const { return hero().mEquips.at(size_t(SLOT_OF_TAB.at(size_t(mTab) - 1)) - 1); }
 
     std::string mHero;
     int mTab = 0;
@@ -26,9 +26,9 @@ private:
 void ReplaceList::show(const std::string& hero, int slot) {
     mHero = hero;
     Callbacks callbacks{{"onClickCancel", closing()}};
-    onTabs(callbacks, "T0", int(SLOTS.size()), [this](int tab) { choose(tab); });
+    onTabs(callbacks, "T0", int(SLOT_OF_TAB.size()), [this](int tab) { choose(tab); });
     setCallbacks(callbacks);
-    choose(int(std::ranges::find(SLOTS, slot) - SLOTS.begin()) + 1);
+    choose(int(std::ranges::find(SLOT_OF_TAB, slot) - SLOT_OF_TAB.begin()) + 1);
 }
 
 void ReplaceList::choose(int tab) {

@@ -5,7 +5,7 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr size_t MOST = 3; ///< grades of a prop
+constexpr size_t GRADES = 3; ///< of a prop
 
 struct PropsTab : HandbookTab {
     PropsTab();
@@ -20,7 +20,7 @@ private:
 
 PropsTab::PropsTab() {
     Callbacks callbacks;
-    for (size_t i = 1; i <= MOST; ++i)
+    for (size_t i = 1; i <= GRADES; ++i)
         callbacks.emplace(text("onClickItem", i), [this, i] {
             showToast(get<Node>(text("NodePos", i)), getMessage(text(mShown.at(i - 1)->ID, "_Describe")));
         });
@@ -29,7 +29,7 @@ PropsTab::PropsTab() {
 
 void PropsTab::fill(HandbookCell& cell, int entry) {
     // One behind the other, from the back.
-    static constexpr std::array<std::array<Point, MOST>, MOST> PLACES{
+    static constexpr std::array<std::array<Point, GRADES>, GRADES> PLACES{
         {{{{0, 0}}}, {{{-12, 8}, {12, -8}}}, {{{-4, 18}, {18, 2}, {-16, -14}}}}};
     const auto& family = mFamilies.at(size_t(entry));
     for (size_t i = 0; i < family.size(); ++i) {
@@ -48,7 +48,7 @@ void PropsTab::show(int entry) {
     get<Label>("TTF_Name").setText(getMessage(text(family, "_Name")));
     get<Label>("TTF_Desc").setText(getMessage(text(family, "_Describe")));
     const auto places = placesFor(mShown.size());
-    for (size_t i = 1; i <= MOST; ++i) {
+    for (size_t i = 1; i <= GRADES; ++i) {
         Node &group = get<Node>(text("Node", i)), &place = get<Node>(text("NodePos", i));
         group.setVisible(i <= mShown.size());
         place.removeChildren();

@@ -11,8 +11,8 @@ struct Step {
     int step, branch;
 };
 /// The first piece of each star, and those of the second branch.
-constexpr std::array<Step, 6> LINE{{{1, 1}, {2, 1}, {4, 1}, {7, 1}, {4, 2}, {7, 2}}};
-constexpr Step BEST = LINE[3];
+constexpr std::array<Step, 6> STEPS{{{1, 1}, {2, 1}, {4, 1}, {7, 1}, {4, 2}, {7, 2}}};
+constexpr Step BEST = STEPS[3];
 
 std::string pieceOf(const TowerRow& kind, int slot, Step step) {
     return equipID(kind.Type, slot, step.step, step.branch);
@@ -49,7 +49,7 @@ SetsTab::SetsTab() {
                              showToast(get<Node>("NodeEquipSkill"),
                                        getMessage(text("TowerSkillDescription_", mSkill)));
                          }}};
-    for (size_t i = 0; i < LINE.size(); ++i)
+    for (size_t i = 0; i < STEPS.size(); ++i)
         callbacks.emplace(text("onClickEquip", i + 1), pressed([this, i] { showPiece(i); }));
     setCallbacks(callbacks);
 }
@@ -74,14 +74,14 @@ void SetsTab::showLine(int slot) {
     mSlot = slot;
     get<Node>("NodeTab1").setVisible(false);
     get<Node>("NodeTab2").setVisible(true);
-    for (size_t i = 0; i < LINE.size(); ++i) {
-        put(get<Node>(text("NodeEquip", i + 1)), showEquipmentIcon(pieceOf(*mShown, slot, LINE[i])));
+    for (size_t i = 0; i < STEPS.size(); ++i) {
+        put(get<Node>(text("NodeEquip", i + 1)), showEquipmentIcon(pieceOf(*mShown, slot, STEPS[i])));
     }
     showPiece(0);
 }
 
 void SetsTab::showPiece(size_t i) {
-    const EquipRow& piece = tables().EquipCsv.at(pieceOf(*mShown, mSlot, LINE.at(i)));
+    const EquipRow& piece = tables().EquipCsv.at(pieceOf(*mShown, mSlot, STEPS.at(i)));
     get<Label>("TTF_EquipName").setText(getMessage(text("EquipName_", piece.ID)));
     get<Label>("TTF_EquipTip").setText(getMessage(text("EquipName_", piece.ID, "Describe")));
     Node& arrow = get<Node>("Arrow");

@@ -12,8 +12,8 @@
 #include "src/screens/Widgets.h"
 
 namespace {
-enum Tab { SystemMails = 1, Notices };
-constexpr float ROW = 136;
+enum MailTab { SystemMails = 1, Notices };
+constexpr float MAIL_ROW = 136;
 
 /// What it brings; most bring one thing, some nothing.
 Prizes prizesOf(const MailRecord& mail) {
@@ -27,7 +27,7 @@ private:
     Node &List = member("List"), &NoMail = member("NoMail");
     Button& StartButton = member("StartButton");
 
-    void choose(Tab tab);
+    void choose(MailTab tab);
     /// Shows the mails of the last fetch, newest first.
     void refresh();
     Ref<Node> makeCell(const MailRecord& mail);
@@ -36,7 +36,7 @@ private:
     void claimAll();
     void open(const MailRecord& notice);
 
-    Tab mTab = SystemMails;
+    MailTab mTab = SystemMails;
     Ref<ListView> mRows;
 };
 
@@ -50,7 +50,7 @@ MailPanel::MailPanel() {
     uiRegisterListener(*this, {{MSG_MAIL, [this] { refresh(); }}});
 }
 
-void MailPanel::choose(Tab tab) {
+void MailPanel::choose(MailTab tab) {
     if (tab == SystemMails) server().logEvent(Behavior::ClickSystemMailTab, false);
     mTab = tab;
     mRows = nullptr;
@@ -68,12 +68,13 @@ void MailPanel::refresh() {
         get<Label>(text("TabText", int(tab))).setText(text(unread));
     }
     showTab(*this, "T0", mTab);
-    for (const Tab tab : {SystemMails, Notices}) get<Button>(text("Tab", int(tab))).setEnabled(tab != mTab);
+    for (const MailTab tab : {SystemMails, Notices})
+        get<Button>(text("Tab", int(tab))).setEnabled(tab != mTab);
 
     auto mails = mTab == SystemMails ? lists.system_mail : lists.notice_mail;
     std::ranges::stable_sort(mails, std::greater(), &MailRecord::mail_time);
     std::vector<ListEntry> rows;
-    for (const MailRecord& mail : mails) rows.push_back({ROW, [this, mail] { return makeCell(mail); }});
+    for (const MailRecord& mail : mails) rows.push_back({MAIL_ROW, [this, mail] { return makeCell(mail); }});
     const Ref<ListView> before = mRows;
     mRows = fillPanel(*this, List, std::move(rows), 240);
     if (before) scrollLike(*before, *mRows);
@@ -85,7 +86,7 @@ void MailPanel::refresh() {
 Ref<Node> MailPanel::makeCell(const MailRecord& mail) {
     const bool notice = mTab == Notices, read = account().mail.isMailRead(mail.mail_id);
     const auto cell = load(CCBResource::UI::MAIL_TAB);
-    const auto claimIt = [this, mail](Layout& shown) { claim(mail, shown.toWindow({84, ROW / 2})); };
+    const auto claimIt = [this, mail](Layout& shown) { claim(mail, shown.toWindow({84, MAIL_ROW / 2})); };
     cell->setCallbacks(
         {{"onClickReceiveButton", pressed(claimIt, Behavior::ClickAttachMailGet)},
          {"onClickItemButton", pressed([this, mail] { open(mail); }, Behavior::ClickLookupSystemEmail)}});

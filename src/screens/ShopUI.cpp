@@ -18,7 +18,7 @@
 
 namespace {
 constexpr int COLUMNS = 3, CELLS = 9;
-constexpr float ROW = 298;
+constexpr float GOODS_ROW = 298;
 
 using Goods = std::vector<const GoodsRow*>;
 
@@ -149,7 +149,7 @@ Shop::Shop() {
 void Shop::open(ShopTab tab) {
     if (tab == mTab) return;
     mTab = tab;
-    mPager = pagesOfRows(*this, TouchSize, ROW, COLUMNS, int(goods().size()));
+    mPager = pagesOfRows(*this, TouchSize, GOODS_ROW, COLUMNS, int(goods().size()));
     showTab(*this, "T0", int(tab));
     draw();
 }

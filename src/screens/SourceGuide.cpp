@@ -13,7 +13,7 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr float ROW = 96;
+constexpr float LEVEL_ROW = 96;
 constexpr int TREASURE_HUNT = 0; ///< stands among the levels
 
 void openLevel(int level) {
@@ -84,7 +84,7 @@ Ref<Node> makeSourceGuide(const std::string& item, Late<> leaving) {
                     leaving();
                     way();
                 };
-            rows.push_back({ROW, [level, go] { return makeRow(level, go); }, go});
+            rows.push_back({LEVEL_ROW, [level, go] { return makeRow(level, go); }, go});
         }
     guide->get<Node>("Nowhere").setVisible(rows.empty());
     fillList(guide->get<Node>("Size2"), std::move(rows));

@@ -7,7 +7,7 @@
 #include "src/screens/Widgets.h"
 
 namespace {
-constexpr float ROW = 168;
+constexpr float HEROES_ROW = 168;
 }
 
 void fillTeamCard(const Layout& card, const Candidate* who) {
@@ -50,7 +50,7 @@ void TeamEditor::fill(const Ids& team) {
 
     std::vector<ListEntry> rows;
     for (size_t first = 0; first < mCandidates.size(); first += PLACES)
-        rows.push_back({ROW, [this, first] { return makeRow(first); }});
+        rows.push_back({HEROES_ROW, [this, first] { return makeRow(first); }});
     mList = fillPanel(*this, get<Node>("Size"), std::move(rows));
     refresh();
 }

@@ -18,7 +18,7 @@ namespace {
 constexpr double BEAT = 0.2; ///< seconds from one thing to the next
 constexpr int MOST = 100;    ///< from which on a number has no room in a badge
 
-struct Drop {
+struct DrawnItem {
     std::string drop_id = field("drop_id");
     int count = field("count");
 };
@@ -36,7 +36,7 @@ Ref<Node> makeBadge(const Node& icon, int number) {
 
 /// The dark ground, on which all of it lies.
 struct Treasure : ColorLayer {
-    Treasure(const TreasureRow& draw, std::vector<Drop> drops, Late<const Button&> again);
+    Treasure(const TreasureRow& draw, std::vector<DrawnItem> drops, Late<const Button&> again);
 
 private:
     bool isSingle() const { return mDraw.Type == 1; }
@@ -50,14 +50,14 @@ private:
     void leave();
 
     const TreasureRow& mDraw;
-    const std::vector<Drop> mDrops;
+    const std::vector<DrawnItem> mDrops;
     const Late<const Button&> mAgain;
     Ref<Armature> mChest;
     Ref<Layout> mPanel;
     bool mFinished = false;
 };
 
-Treasure::Treasure(const TreasureRow& draw, std::vector<Drop> drops, Late<const Button&> again)
+Treasure::Treasure(const TreasureRow& draw, std::vector<DrawnItem> drops, Late<const Button&> again)
     : ColorLayer({0, 0, 0, 191}), mDraw(draw), mDrops(std::move(drops)), mAgain(std::move(again)) {
     setTouch({.ended =
                   [this](const Touch&) {
@@ -166,7 +166,7 @@ void Treasure::leave() {
 void showTreasure(const TreasureRow& draw, const Json& drop_list, Late<const Button&> again) {
     Weak<Treasure>& shown = engine().own<Weak<Treasure>>();
     if (shown) shown->remove();
-    auto drops = read<std::vector<Drop>>(drop_list);
+    auto drops = read<std::vector<DrawnItem>>(drop_list);
     for (size_t i = drops.size(); i > 1; --i)
         std::swap(drops[i - 1], drops[size_t(engine().looks.range(0, int64_t(i) - 1))]);
     const auto treasure = make<Treasure>(draw, std::move(drops), std::move(again));

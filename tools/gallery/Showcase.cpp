@@ -9,7 +9,7 @@
 namespace {
 constexpr Point PATH[] = {{-60, 800}, {520, 800}, {520, 660}, {120, 660}, {120, 520}, {700, 520}};
 
-struct Screen : Layout {
+struct Showcase : Layout {
     Node &Field = member("Field"), &Portrait = member("Portrait");
     Label& Text = member("Text");
     ListView& List = member("List");
@@ -77,7 +77,7 @@ Ref<Node> makeShowcase() {
         }
     };
     const auto ring = [] { engine().audio.playEffect("music/Common_S_Button.mp3"); };
-    auto screen = load<Screen>("showcase", {{"onStrike", [=] { ring(), strike(); }}, {"onSound", ring}});
+    auto screen = load<Showcase>("showcase", {{"onStrike", [=] { ring(), strike(); }}, {"onSound", ring}});
     screen->setPosition(scene->size().width / 2, scene->size().height / 2);
     scene->add(screen);
 

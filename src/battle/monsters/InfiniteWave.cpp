@@ -9,8 +9,8 @@
 namespace {
 constexpr int WAVE_SIZE = 20, ELITES = 2; ///< monsters, and the elite ones among them at most
 constexpr double SPAWN_SECONDS = 1;
-constexpr double WARNING_SECONDS = 1.5; ///< before a boss
-constexpr double PATH_SECONDS = 120;    ///< until the next path opens
+constexpr double BOSS_SECONDS = 1.5; ///< before a boss
+constexpr double PATH_SECONDS = 120; ///< until the next path opens
 }
 
 InfiniteWave::InfiniteWave(Battle& battle)
@@ -44,7 +44,7 @@ void InfiniteWave::onMonsterDie(Monster& monster) {
 void InfiniteWave::update(double seconds) {
     mOpened += seconds;
     if (mOpened >= PATH_SECONDS && mFirstPath > 1) openPath();
-    if (mSpawned == WAVE_SIZE || mTime < (mWarned ? WARNING_SECONDS : SPAWN_SECONDS)) {
+    if (mSpawned == WAVE_SIZE || mTime < (mWarned ? BOSS_SECONDS : SPAWN_SECONDS)) {
         mTime += seconds;
         return;
     }
