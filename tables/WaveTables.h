@@ -36,7 +36,6 @@ struct WaveMonster {
     const MonsterRow* monster;
     const WaveRow* row; ///< its path, level and rate of hit points
     double delay;       ///< seconds after the one before
-    bool isTough;       ///< has far more hit points than others of its kind would have in this wave
 };
 
 /// The monsters of these rows in the order in which they come. They keep their distance whatever their speed:

@@ -4,14 +4,14 @@
 
 void HpBar::setHp(float fraction) {
     fraction = std::clamp(fraction, 0.f, 1.f);
-    setVisible(mStays || fraction < 1);
+    setVisible(fraction < 1);
     GreenBar.setScale(fraction, 1);
     if (mPlain) return;
 
     YellowBar.stopActions();
     YellowBar.setScale(std::max(fraction, std::exchange(mLast, fraction)), 1);
     YellowBar.run(scaleTo(0.3, fraction, 1));
-    if (!mStays) YellowBar.run(sequence(delay(3), call([this] { setVisible(false); })));
+    YellowBar.run(sequence(delay(3), call([this] { setVisible(false); })));
 }
 
 Ref<HpBar> CCBBlock::createHpBar() {

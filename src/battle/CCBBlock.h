@@ -1,23 +1,18 @@
 #pragma once
 #include "engine/Layout.h"
 
-/// The small bar over an obstacle or a sealed tower: its life, with a yellow tail that shrinks after a loss.
-/// It hides by itself 3 seconds after the last change, and at full life at once.
+/// The small bar over a monster, an obstacle or a sealed tower: its life, with a yellow tail that shrinks
+/// after a loss. It hides by itself 3 seconds after the last change, and at full life at once.
 struct HpBar : Layout {
     /// 1 is full, 0 empty.
     void setHp(float fraction);
-    /// From now on it is always there, even when full.
-    void stay() {
-        mStays = true;
-        setVisible(true);
-    }
 
 private:
     friend struct CCBBlock;
     Node& GreenBar = member("GreenBar");
     Node& YellowBar = member("YellowBar");
     float mLast = 1;
-    bool mPlain = false, mStays = false;
+    bool mPlain = false;
 };
 
 struct CCBBlock {

@@ -19,7 +19,6 @@ struct CCBResource {
         static constexpr auto HPBAR = "ccbEffect/eff_hpbar.ccbi";
         static constexpr auto HPBAR_BOSS = "ccbEffect/eff_hpbar_boss.ccbi";
         static constexpr auto HPBAR_MONSTER = "ccbEffect/eff_hpbar_monster.ccbi";
-        static constexpr auto HPBAR_TOUGH = "ccbEffect/eff_hpbar_tough.ccbi";
         static constexpr auto MONEY = "ccbEffect/eff_qian.ccbi";
         static constexpr auto MONEY_EX = "ccbUI/eff_nextwave_gold.ccbi";
         static constexpr auto SHADOW_MONSTER = "ccbEffect/eff_shadow_monster.ccbi";

@@ -527,11 +527,10 @@ TEST_F(MonsterTest, AThiefComesAfterALongStreakAndEscapes) {
         for (int i = 0; i < 500; ++i) field.monsters->spawnRandBoss(35);
         EXPECT_EQ(field.monsters->mBossNumber, 0);
         field.monsters->spawnMonster("M00001", 1, 1, {1, 2}, false);
-        field.monsters->spawnMonster("M00001", 1, 1, {1, 100, true}, false);
         for (int i = 0; i < 500; ++i) field.monsters->spawnRandBoss(100);
         ASSERT_EQ(field.monsters->mBossNumber, 1) << "one and no more";
         for (const Monster& thief : *field.monsters)
-            if (thief.isBoss()) { EXPECT_EQ(thief.vigour.rate, 2) << "as strong as the crowd"; }
+            if (thief.isBoss()) { EXPECT_EQ(thief.vigour.rate, 2) << "as strong as who came last"; }
         EXPECT_EQ(account().game.ckp, 100);
 
         account().game.bear = "";

@@ -40,20 +40,6 @@ TEST(WaveTables, MonstersKeepTheirDistance) {
         << "its monster is missing";
 }
 
-TEST(WaveTables, ToughOnesStandOutFromTheirWave) {
-    std::vector<WaveRow> rows{row(1, "G10501"), row(1, "G10501"), row(1, "G19905"), row(2, "G10501")};
-    rows[0].HPRate = 2;
-    rows[1].HPRate = 9;
-    rows[2].HPRate = 50;
-    rows[3].HPRate = 9;
-    std::map<const WaveRow*, bool> tough;
-    for (const WaveMonster& next : waveMonsters(rows, 0)) tough[next.row] = next.isTough;
-    EXPECT_FALSE(tough[&rows[0]]);
-    EXPECT_TRUE(tough[&rows[1]]);
-    EXPECT_FALSE(tough[&rows[2]]) << "a boss has a look of its own";
-    EXPECT_FALSE(tough[&rows[3]]) << "all of this wave are alike";
-}
-
 TEST(WaveTables, GroupsNameMonsters) {
     std::set<std::string> missing;
     for (const MonsterGroupRow& group : tables().MonsterGroupCsv) {

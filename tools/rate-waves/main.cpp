@@ -10,165 +10,51 @@
 #include <iostream>
 
 namespace {
-constexpr double MIN = 0.5, MAX = 100; ///< of a rate
+constexpr double MIN = 1, MAX = 100; ///< of a rate; only levels that teach have less
 constexpr double WEAK = 0.8; ///< share of the power that players have at which a level can still be won
 constexpr int ROUNDS = 14;
 constexpr int BATTLES = 10; ///< of a round, for strong teams and for weak ones
 
-/// From 0 for the first of ten levels to 1 for the last.
-double placeInTen(int level) { return (getTollgateIndex(level) + 9) % 10 / 9.; }
-
-/// Lives that strong teams have left: fewer from level to level, and most when the next ten begin.
-double wantedLives(int level) { return (isHardLevel(level) ? 6 : 8) - 4 * placeInTen(level); }
-
-/// Lives that weak teams keep at least.
-constexpr double LEAST_REST = 2;
-
-using Rows = std::vector<WaveRow>;
-
-bool isBossRow(const WaveRow& row) {
-    return tables().MonsterCsv.at(tables().MonsterGroupCsv.at(row.Name).runs[0].id).Type == MonsterType::Boss;
-}
-
-int countMonsters(const WaveRow& row) {
-    int monsters = 0;
-    for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs) monsters += run.count;
-    return monsters;
-}
-
-/// How hard the weakest of these monsters is to stop.
-double toughness(const WaveRow& row) {
-    double least = INFINITY;
-    for (const MonsterRun& run : tables().MonsterGroupCsv.at(row.Name).runs) {
-        if (run.id.empty()) continue;
-        const MonsterRow& monster = tables().MonsterCsv.at(run.id);
-        least = std::min(least, monster.HP * monster.MoveSpeedLevel
-                                    * (1 + 0.01 * (monster.PDefLevel + monster.MDefLevel)));
-    }
-    return least;
-}
-
-/// Turns the rates of a level until it is as hard as wanted. Most of its monsters are a crowd, which even a
-/// weak team stops. A few are so tough that most of them get through whatever the team: they cost the lives.
-/// (If all were alike, all would get through at once, and the level would be a wall.)
-class Rater {
-public:
-    Rater(Trials& trials, int level) : mTrials(trials), mLevel(level), mRows(copyRows()) {}
-
-    Rows rate() {
-        if (tables().TollgateScv.at(mLevel).Classification == TollgateType::Time)
-            followClock();
-        else
-            chooseFew(), followLives();
-        return mRows;
-    }
-
-private:
-    enum class Kind { Crowd, Few, Given };
-    struct Result {
-        double lives = 0, clock = 0; ///< means; none are left after a defeat
-        double defeats = 0;          ///< their share
-    };
-
-    Rows copyRows() const {
-        const std::span rows = tables().WaveCsv.find(mLevel);
-        return {rows.begin(), rows.end()};
-    }
-
-    Result play(int round, double share) {
-        // Nobody else reads them here.
-        const std::span rows = tables().WaveCsv.find(mLevel);
-        std::ranges::copy(mRows, const_cast<WaveRow*>(rows.data()));
-        Result result;
-        for (int i = 0; i < BATTLES; ++i) {
-            const Trial trial = mTrials.play(mLevel, round * BATTLES + i, share);
-            result.lives += trial.won ? double(trial.lives) / BATTLES : 0;
-            result.clock += trial.won ? double(trial.clock) / BATTLES : 0;
-            result.defeats += trial.won ? 0 : 1. / BATTLES;
-        }
-        return result;
-    }
-
-    /// The toughest small groups of the earlier waves, while the defence is still thin: some more than are to
-    /// get through.
-    void chooseFew() {
-        std::map<int, double> least; // rate of each wave
-        for (const WaveRow& row : mRows)
-            if (!isBossRow(row)) {
-                double& rate = least.try_emplace(row.Wave, MAX).first->second;
-                rate = std::min(rate, row.HPRate);
-            }
-        std::vector<size_t> small;
-        for (size_t i = 0; i < mRows.size(); ++i) {
-            WaveRow& row = mRows[i];
-            mKinds.push_back(isGiven(i) ? Kind::Given : Kind::Crowd);
-            if (isGiven(i)) continue;
-            row.HPRate = least.at(row.Wave);
-            if (row.Wave > 1 && row.Wave <= mRows.back().Wave / 2 + 1 && countMonsters(row) <= 4)
-                small.push_back(i);
-        }
-        std::ranges::stable_sort(small, std::greater(), [&](size_t i) { return toughness(mRows[i]); });
-        int left = int(std::lround(11 - wantedLives(mLevel)));
-        std::set<int> waves;
-        for (const bool again : {false, true})
-            for (const size_t i : small) {
-                const int monsters = countMonsters(mRows[i]);
-                if (mKinds[i] == Kind::Few || monsters > left || (!again && waves.contains(mRows[i].Wave)))
-                    continue;
-                mKinds[i] = Kind::Few;
-                waves.insert(mRows[i].Wave);
-                left -= monsters;
-                mRows[i].HPRate *= 6;
-            }
-    }
-
-    /// Bosses are, and the last monsters of level 90.
-    bool isGiven(size_t row) const {
-        return isBossRow(mRows[row]) || (mLevel == 90 && row + 1 == mRows.size());
-    }
-
-    void turn(const Rows& from, double crowd, double few) {
-        for (size_t i = 0; i < mRows.size(); ++i)
-            if (mKinds[i] != Kind::Given)
-                mRows[i].HPRate =
-                    std::clamp(from[i].HPRate * std::exp(mKinds[i] == Kind::Few ? few : crowd), MIN, MAX);
-    }
-
-    void followLives() {
-        const Rows begin = mRows;
-        double crowd = 0, few = 0, meanCrowd = 0, meanFew = 0; // logarithms
-        for (int round = 0; round < ROUNDS; ++round) {
-            turn(begin, crowd, few);
-            const Result strong = play(round, 1), weak = play(round, WEAK);
-            const double gain = 1 / (1 + 0.2 * round), spare = strong.lives - wantedLives(mLevel);
-            const double fear =
-                std::max(0., 1 - weak.lives / LEAST_REST) + 2 * (weak.defeats + strong.defeats);
-            few = std::clamp(few + gain * 0.25 * spare, -2., 4.);
-            crowd += gain * (fear == 0 ? 0.03 * spare : std::min(0., 0.02 * spare) - 0.15 * fear);
-            if (round < ROUNDS / 2) continue;
-            meanCrowd += crowd / (ROUNDS - ROUNDS / 2);
-            meanFew += few / (ROUNDS - ROUNDS / 2);
-        }
-        turn(begin, meanCrowd, meanFew);
-    }
-
-    /// The clock runs out soon after a strong team has won, and just leaves a weak one its time.
-    void followClock() {
-        constexpr double STRONG_REST = 40, WEAK_REST = 5, DEFEAT = 60; ///< seconds
-        for (int round = 0; round < ROUNDS; ++round) {
-            const Result strong = play(round, 1), weak = play(round, WEAK);
-            const double spare = std::min(strong.clock - DEFEAT * strong.defeats - STRONG_REST,
-                                          weak.clock - DEFEAT * weak.defeats - WEAK_REST);
-            const double factor = std::exp(spare / 150 / (1 + 0.2 * round));
-            for (WaveRow& row : mRows) row.HPRate = std::clamp(row.HPRate * factor, MIN, MAX);
-        }
-    }
-
-    Trials& mTrials;
-    const int mLevel;
-    Rows mRows;
-    std::vector<Kind> mKinds;
+/// How a level goes for one kind of team.
+struct Result {
+    double wins = 0, stars = 0; ///< shares of battles that were won, and won with all stars
+    double clock = 0;           ///< seconds left in the mean
 };
+
+Result play(Trials& trials, int level, int round, double share) {
+    Result result;
+    for (int i = 0; i < BATTLES; ++i) {
+        const Trial trial = trials.play(level, round * BATTLES + i, share);
+        result.wins += double(trial.won) / BATTLES;
+        result.stars += double(trial.stars == 3) / BATTLES;
+        result.clock += double(trial.clock) / BATTLES;
+    }
+    return result;
+}
+
+/// Turns all rates of a level by one factor, so that its waves keep their growth. It ends up as hard as
+/// leaves strong teams all stars more often than not, and weak ones most of their victories.
+std::vector<WaveRow> rate(Trials& trials, int level) {
+    const std::span rows = tables().WaveCsv.find(level);
+    const std::vector<WaveRow> given(rows.begin(), rows.end());
+    const auto turn = [&](double by) {
+        std::vector<WaveRow> turned = given;
+        for (WaveRow& row : turned) row.HPRate = std::clamp(row.HPRate * std::exp(by), MIN, MAX);
+        if (level == 90) turned.back() = given.back(); // as tough as all that a castle sends in the end
+        return turned;
+    };
+    const bool timed = tables().TollgateScv.at(level).Classification == TollgateType::Time;
+    double factor = 0, mean = 0; // logarithms
+    for (int round = 0; round < ROUNDS; ++round) {
+        std::ranges::copy(turn(factor), const_cast<WaveRow*>(rows.data())); // nobody else reads them here
+        const Result strong = play(trials, level, round, 1), weak = play(trials, level, round, WEAK);
+        const double spare = timed ? std::min(strong.clock - 60, weak.clock - 15) / 100
+                                   : std::min(strong.stars - 0.6, weak.wins - 0.75);
+        factor += 0.5 / (1 + 0.3 * round) * std::clamp(spare, -1., 1.);
+        if (round >= ROUNDS / 2) mean += factor / (ROUNDS - ROUNDS / 2);
+    }
+    return turn(mean);
+}
 
 void writeRates(int level, const std::vector<std::string>& rates) {
     const std::string file = "res/" + waveFile(level);
@@ -190,7 +76,7 @@ bool isGiven(int level) { return level <= 10 || level == 17 || level == 27 || le
 
 std::string findRates(Trials& trials, int level) {
     std::string rates;
-    for (const WaveRow& row : Rater(trials, level).rate())
+    for (const WaveRow& row : rate(trials, level))
         rates += (rates.empty() ? "" : " ") + text(std::round(row.HPRate * 100) / 100);
     return rates;
 }

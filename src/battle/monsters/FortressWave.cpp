@@ -51,10 +51,9 @@ bool FortressWave::send(Fortress& fortress) {
         std::ranges::count_if(fortresses, [](const Ref<Fortress>& one) { return one->isAwake(); });
     Fortress& gate = castle && boss ? *fortresses[fortresses.size() - size_t(awake)] : fortress;
     gate.playSpawn();
-    const bool first = mState.current == 1; // later ones are all as strong as the last
-    const WaveRow& row = first ? *next.row : *mLine.back().row;
-    monsters.spawnMonster(next.monster->ID, gate.path, 1, {row.Level, row.HPRate, first && next.isTough},
-                          true);
+    // Later ones are all as strong as the last.
+    const WaveRow& row = mState.current == 1 ? *next.row : *mLine.back().row;
+    monsters.spawnMonster(next.monster->ID, gate.path, 1, {row.Level, row.HPRate}, true);
 
     if (++mNext == mLine.size())
         setNextWave();

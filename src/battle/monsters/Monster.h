@@ -18,9 +18,8 @@ enum class Life {
 
 /// How strong a monster comes. Those that it calls, or that it turns into, come just as strong.
 struct Vigour {
-    int level;            ///< of its hit points and its dodging
-    double rate;          ///< factor of its hit points
-    bool isTough = false; ///< far tougher than those around it, and looks it
+    int level;   ///< of its hit points and its dodging
+    double rate; ///< factor of its hit points
 };
 
 /// A monster on its way to the goal. Only the MonsterManager makes them.

@@ -16,7 +16,6 @@ constexpr int ABSENT = 1, FADE = 2; ///< tags: an animation without art, and a c
 constexpr float CROWN = 20;         ///< how much higher than on others the life bar of a boss hangs
 constexpr float MARK_RISE = 16;     ///< of marks over a head, clear of the life bar
 constexpr float DISPLAY_EDGE = 894; ///< lower edge of the bar above the map
-constexpr float TOUGH = 1.3f;       ///< how much larger than others of their kind tough ones are
 constexpr double FLINCH = 0.18, PALE = 0.06, CROUCH = 0.5;
 
 bool isSideways(Direction direction) { return direction == Direction::Left || direction == Direction::Right; }
@@ -33,12 +32,10 @@ MonsterLayers::MonsterLayers(Node& under) {
 }
 
 MonsterDisplay::MonsterDisplay(Monster& monster, const MonsterLayers& layers)
-    : mMonster(&monster), mRow(monster.csv), mLayers(layers),
-      mScale(float(mRow.Scale) * (monster.vigour.isTough ? TOUGH : 1)),
+    : mMonster(&monster), mRow(monster.csv), mLayers(layers), mScale(float(mRow.Scale)),
       mGait(0.88 + 0.24 * engine().looks.real()), mShadow(load(CCBResource::Effect::SHADOW_MONSTER)),
-      mBar(load<HpBar>(monster.isBoss()         ? CCBResource::Effect::HPBAR_BOSS
-                       : monster.vigour.isTough ? CCBResource::Effect::HPBAR_TOUGH
-                                                : CCBResource::Effect::HPBAR_MONSTER)) {
+      mBar(load<HpBar>(monster.isBoss() ? CCBResource::Effect::HPBAR_BOSS
+                                        : CCBResource::Effect::HPBAR_MONSTER)) {
     mShadow->setScale(mScale);
     layers.shadows->add(mShadow);
 
@@ -51,7 +48,6 @@ MonsterDisplay::MonsterDisplay(Monster& monster, const MonsterLayers& layers)
 
     mBar->setScale(mScale);
     mBar->setVisible(false);
-    if (monster.vigour.isTough) mBar->stay();
     layers.bars->add(mBar);
 }
 

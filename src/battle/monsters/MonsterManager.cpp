@@ -103,7 +103,7 @@ Monster& MonsterManager::spawnMonster(const std::string& id, int path, int point
                                       bool withFlash) {
     Monster& monster = add(id, path, point, vigour);
     begin(monster, withFlash);
-    if (!vigour.isTough) mLastVigour = vigour;
+    mLastVigour = vigour;
     return monster;
 }
 

@@ -78,7 +78,7 @@ private:
     bool mPaused = false;
 
     std::string mRandomBoss;  ///< the thief that may still come
-    Vigour mLastVigour{1, 1}; ///< of the monster that was sent last, but for tough ones
+    Vigour mLastVigour{1, 1}; ///< of the monster that was sent last
     Weak<Monster> mThief;
     Ref<Armature> mPortal;
 };

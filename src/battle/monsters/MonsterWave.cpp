@@ -15,12 +15,11 @@ constexpr double WARNING_SECONDS = 3; ///< before a boss
 
 MonsterWave::MonsterWave(Battle& battle) : WaveDelegate(battle) {
     std::set<int> paths;
-    for (const auto& [monster, row, delay, isTough] :
-         waveMonsters(tables().WaveCsv.find(battle.level.ID), 0)) {
+    for (const auto& [monster, row, delay] : waveMonsters(tables().WaveCsv.find(battle.level.ID), 0)) {
         if (size_t(row->Wave) > mWaves.size()) mWaves.emplace_back();
         Wave& wave = mWaves.back();
         const double time = wave.entries.empty() ? 0 : wave.entries.back().time + delay;
-        wave.entries.push_back({row, time, isTough});
+        wave.entries.push_back({row, time});
         wave.monsters.push_back(monster);
         wave.mHasBoss |= monster->Type == MonsterType::Boss;
         if (paths.insert(row->Path).second) mSigns.playStartAnim(row->Path, *monster);
@@ -93,9 +92,8 @@ bool MonsterWave::isDue(Wave& wave, double seconds) {
 
 void MonsterWave::spawn(Wave& wave) {
     const size_t number = wave.next++;
-    const auto& [row, time, isTough] = wave.entries[number];
-    mBattle.monsters->spawnMonster(wave.monsters[number]->ID, row->Path, 1,
-                                   {row->Level, row->HPRate, isTough}, true);
+    const WaveRow& row = *wave.entries[number].row;
+    mBattle.monsters->spawnMonster(wave.monsters[number]->ID, row.Path, 1, {row.Level, row.HPRate}, true);
     if (!mState.next || number != wave.middle()) return;
 
     mState.canCall = true;

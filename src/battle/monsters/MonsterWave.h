@@ -19,7 +19,6 @@ private:
         struct Entry {
             const WaveRow* row;
             double time; ///< on the clock of the wave
-            bool isTough;
         };
         std::vector<Entry> entries{}; ///< for each monster
         size_t next = 0;              ///< the one that comes next
