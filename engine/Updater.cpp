@@ -90,11 +90,13 @@ void replaceFiles(const std::string& package, const std::string& version, std::s
     exchange(aside, folder);
 }
 
+/// Installs the package that has been loaded into a file, and removes that.
 Updater::Result install(const std::string& package, const Version& version, const std::string& key,
-                        const std::string& zip, const fs::path& folder) {
+                        const fs::path& loaded, const fs::path& folder) {
     const fs::path aside = folder.string() + ".new";
     auto result = Updater::Result::Failed;
     try {
+        const std::string zip = readFile(loaded).value_or("");
         require(verifySignature(key, signedText(package, version.name, zip), version.signature),
                 "wrong signature");
         replaceFiles(package, version.name, zip, folder, aside);
@@ -102,7 +104,20 @@ Updater::Result install(const std::string& package, const Version& version, cons
     } catch (const std::exception& error) { logLine("package not installed", package, error.what()); }
     std::error_code ignored;
     fs::remove_all(aside, ignored);
+    fs::remove(loaded, ignored);
     return result;
+}
+
+/// The file for the package on its way. It is named for the version, and those of others are gone.
+fs::path placeFor(const std::string& package, const Version& version, const fs::path& folder) {
+    const fs::path parts = folder.string() + ".part", name = sha256(signedText(package, version.name, ""));
+    std::error_code ignored;
+    fs::create_directories(parts, ignored);
+    std::vector<fs::path> others;
+    for (const auto& part : fs::directory_iterator(parts, ignored))
+        if (part.path().filename() != name) others.push_back(part);
+    for (const fs::path& other : others) fs::remove_all(other, ignored);
+    return parts / name;
 }
 }
 
@@ -129,19 +144,25 @@ void Updater::update(std::function<void(double)> progress, std::function<void(Re
         const Version offered(reply);
         if (offered.name.empty()) return done(Result::Failed);
         if (offered.name == installedVersion()) return done(Result::NoNewVersion);
-        engine().http.download(mPackage, progress, [=, *this](const std::string& zip) {
-            if (zip.empty()) return done(Result::Failed);
+        const auto install = [=, *this](const std::string& loaded) {
+            if (loaded.empty()) return done(Result::Failed);
+            progress(100);
             // What the callback knows belongs to this thread, so the other one only hands it through.
             const auto back = std::make_shared<std::function<void(Result)>>(done);
             const std::string& key = engine().device.settings.UpdateKey;
-            engine().background([back, offered, key, zip, name = mName, folder = mFolder] {
-                return [back, result = install(name, offered, key, zip, folder)] {
+            engine().background([back, offered, key, loaded, name = mName, folder = mFolder] {
+                return [back, result = ::install(name, offered, key, loaded, folder)] {
                     engine().files.forgetFound();
                     (*back)(result);
                 };
             });
-        });
+        };
+        engine().http.download(mPackage, placeFor(mName, offered, mFolder), progress, install);
     });
+}
+
+void Updater::stop() const {
+    for (const std::string& address : {mVersionFile, mPackage}) engine().http.stop(address);
 }
 
 void signPackage(const fs::path& zipFile, const std::string& version, const std::string& privateKey) {
