@@ -28,7 +28,7 @@ Account computerPlayer(int number, int count, std::string_view language) {
     Account player;
     player.uin = number;
     player.name = nameNumber(number, language);
-    player.icon = number % 14 + 1;
+    player.icon = number % PORTRAITS + 1;
     player.levels[1 + int((lastNormalLevel() - 1) * skill)].stars = 0b111;
     player.endlessScore = computerScore(number, count);
     for (int i = 0; i < 5; ++i) {

@@ -1,10 +1,9 @@
 #include "tables/Tables.h"
 
-int energyPrice(int n) {
-    const auto& prices = tables().EnergyPrice;
-    for (const EnergyPriceRow& row : prices)
-        if (row.Times == n) return row.Price;
-    return prices.begin()->Price;
+const EnergyPriceRow* staminaOffer(int n) {
+    const auto& offers = tables().EnergyPrice;
+    const auto offer = std::ranges::find(offers, n, &EnergyPriceRow::Times);
+    return offer == offers.end() ? nullptr : &*offer;
 }
 
 PlayerLevel playerLevel(int experience) {
@@ -23,6 +22,8 @@ int mostExperience() {
     for (const RoleExpRow& row : tables().RoleExp) sum += row.ExpRequired;
     return sum;
 }
+
+int highestLevel() { return std::prev(tables().RoleExp.end())->ItemLevel; }
 
 const PvpRankRow& pvpRankBand(int rank) {
     for (const PvpRankRow& row : tables().PvpRank)

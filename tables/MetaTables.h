@@ -150,8 +150,8 @@ struct EnergyPriceRow {
     int EnergyAdd = col("EnergyAdd");
 };
 
-/// Diamonds for the n-th purchase of stamina on a day. There are as many a day as rows.
-int energyPrice(int n);
+/// The n-th purchase of stamina on a day; null when there are no more.
+const EnergyPriceRow* staminaOffer(int n);
 
 struct RoleExpRow {
     int ItemLevel = col("ItemLevel");
@@ -168,6 +168,8 @@ struct PlayerLevel {
 PlayerLevel playerLevel(int experience);
 /// One point short of what would complete the last level; no player has more.
 int mostExperience();
+/// The last level, of players and so of their heroes.
+int highestLevel();
 
 /// What a band of the daily PVP ranking pays.
 struct PvpRankRow {

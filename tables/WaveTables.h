@@ -53,6 +53,9 @@ struct EndlessConfigRow {
     int ChestID = col("ChestID"); ///< what the chest holds
 };
 
+/// Waves past the last row pay as that one does.
+const EndlessConfigRow& endlessPay(int wave);
+
 /// Looks for endless waves. Nothing uses them.
 struct InfinityChangeRow {
     int Wave = col("Wave");

@@ -221,7 +221,8 @@ TEST_F(CreateUserTest, NamesAreCleanAndShort) {
                              {" Tom & J ", " Tom & J ", "Tom ＆ J"},
                              {repeat(9, "豆"), repeat(8, "豆"), repeat(8, "豆")},
                              {"ab" + repeat(8, "豆"), "ab" + repeat(7, "豆"), ""},
-                             {"é", "é", "é"}}) {
+                             {"é", "é", "é"},
+                             {repeat(9, "é"), repeat(9, "é"), ""}}) {
         SCOPED_TRACE(each.typed);
         box().setText("");
         touch("Name");

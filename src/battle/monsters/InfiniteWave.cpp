@@ -81,8 +81,7 @@ void InfiniteWave::spawn(bool boss) {
 
 void InfiniteWave::judgeDrop(MapPoint place) {
     if (mChests >= mBattle.entry.cnt) return;
-    const auto& chests = tables().EndlessConfig;
-    const int prob = chests.at(std::min(mState.current, int(chests.size()) - 1)).Prob;
+    const int prob = endlessPay(mState.current).Prob;
     if (prob == 0) return;
     if (mChance < prob) {
         ++mChests;
