@@ -28,7 +28,7 @@ struct OwnedTower {
     bool operator==(const OwnedTower&) const = default;
 
     const TowerRow& row() const { return tables().TowerCsv.at(no); }
-    double power() const; ///< in combat, with what it wears
+    double might() const; ///< with what it wears
 };
 
 /// Stars and bonuses are bits, the first one bit 0. They are never taken back.

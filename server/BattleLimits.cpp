@@ -10,10 +10,10 @@ constexpr int64_t TAPS = 5;         ///< a second; a skill takes one, a tower tw
 constexpr int MOST_PATHS = 5;       ///< of a map
 constexpr double MUMMY_SECONDS = 5; ///< between two that a pharaoh raises
 
-/// Combat power of the strongest tower: the score of a kill grows with it.
-double bestPower(const Account& account) {
+/// Might of the strongest tower: the score of a kill grows with it.
+double bestMight(const Account& account) {
     double best = 0;
-    for (const OwnedTower& tower : account.towers) best = std::max(best, tower.power());
+    for (const OwnedTower& tower : account.towers) best = std::max(best, tower.might());
     return best;
 }
 
@@ -49,7 +49,7 @@ BattleLimits::BattleLimits(const Account& account, const OpenBattle& battle, int
 
     mStreak = mObstacles + mKills[0] + mKills[1] + mKills[2];
     // So far it is the score of plain kills.
-    mScore = int64_t(double(mScore) * (1 + bestPower(account) / 2000) * streakBonus(mStreak)
+    mScore = int64_t(double(mScore) * (1 + bestMight(account) / 2000) * streakBonus(mStreak)
                      + double(mStreak) * mostAward());
 }
 

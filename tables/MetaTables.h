@@ -197,7 +197,7 @@ struct CorpsRow {
     Growth PAttack{col("PAttack"), col("PAttackPer")}, MAttack{col("MAttack"), col("MAttackPer")};
     Growth PDefence{col("PDefence"), col("PDefencePer")}, MDefence{col("MDefence"), col("MDefencePer")};
     Growth Crit{col("Crit"), col("CritPer")}, Hit{col("Hit"), col("HitPer")};
-    Growth CP{col("BaseCP"), col("CP")}; ///< battle power
+    Growth CP{col("BaseCP"), col("CP")}; ///< might
     int BroNumber = col("BroNumber");    ///< soldiers
     const Growth& attack() const { return AtkType == AttackType::Physical ? PAttack : MAttack; }
 };

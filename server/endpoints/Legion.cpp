@@ -17,7 +17,7 @@ constexpr int64_t LONGEST_BATTLE = 86400; ///< some put the game away for hours
 JsonText pvpUser(Realm& realm, int64_t uin) {
     const Account& player = *realm.accounts.find(uin);
     return object("uin", uin, "rank", std::min(realm.ladder.rank(uin), LAST_RANK), "dis_name", player.name,
-                  "pvp_atk", power(player), "avtar", player.avatar, "icon", player.icon, "formation",
+                  "pvp_atk", might(player), "avtar", player.avatar, "icon", player.icon, "formation",
                   formation(player));
 }
 
@@ -39,7 +39,7 @@ std::vector<JsonText> opponents(Realm& realm, int64_t uin) {
     std::vector<int64_t> players;
     for (const int64_t rank : ranks) players.push_back(realm.ladder.at(rank));
     std::ranges::sort(players, std::greater(),
-                      [&](int64_t player) { return power(*realm.accounts.find(player)); });
+                      [&](int64_t player) { return might(*realm.accounts.find(player)); });
     std::vector<JsonText> users;
     for (const int64_t player : players) users.push_back(pvpUser(realm, player));
     return users;
