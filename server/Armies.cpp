@@ -10,16 +10,14 @@ int64_t might(const Account& account, const OwnedTower& tower) {
     return int64_t(tables().Corps.at(tower.no).CP.at(corpsLevel(account, tower)));
 }
 
-/// Tiers of the ladder: the first hundred, then by per cent.
+/// The tier of the ladder: the best ones go by rank, the others by per cent.
 int tierOf(int64_t rank, int64_t lastRank) {
-    if (rank <= 100) return 1;
-    const int64_t percent = 100 * rank / lastRank;
-    return percent <= 10   ? 2
-           : percent <= 30 ? 3
-           : percent <= 50 ? 4
-           : percent <= 70 ? 5
-           : percent <= 90 ? 6
-                           : 7;
+    std::string tier;
+    for (const PvPDanRow& row : tables().PvPDanCsv) {
+        tier = row.Template;
+        if (std::stoi(row.DanTag2) >= (row.DanTag2.ends_with('%') ? 100 * rank / lastRank : rank)) break;
+    }
+    return std::stoi(tier);
 }
 }
 

@@ -6,8 +6,8 @@ inline std::string messageLanguage = "CN";
 /// The one that the system speaks, or English.
 const char* systemLanguage();
 
-/// The text of a message key in that language, with the numbers that it tells of a rule or a row. A key without
-/// a text comes back as it is, so a finished text may stand in its place.
+/// The text of a message key in that language, with the numbers that it tells of a rule or a row. A key
+/// without a text comes back as it is, so a finished text may stand in its place.
 std::string getMessage(std::string_view key);
 
 /// The name of a character, of one of its steps, or of its pieces. No id has no name.

@@ -24,6 +24,12 @@ inline constexpr size_t SUGGESTED_NAMES = 10;
 inline constexpr size_t MOST_MAILS = 30;
 inline constexpr int MAIL_DAYS = 7; ///< until a mail is thrown away
 
+/// Score of a kill by a hero of this might. The factor grows with speed, defence and flight.
+inline constexpr double MOST_KILL_FACTOR = 2;
+inline double killScore(double hp, double factor, double might) {
+    return std::min(factor, MOST_KILL_FACTOR) * hp * 0.1 * (1 + might / 2000);
+}
+
 /// In bytes: what players write to those who make the game.
 inline constexpr size_t LONGEST_FEEDBACK = 120;
 
