@@ -42,6 +42,7 @@ std::vector<int> numbersIn(std::string_view key) {
         {"HintNoEnergy4", {STAMINA_GIFTS[2].first, STAMINA_GIFTS[2].second}},
         {"HintRaidRefresh_1", {TRIES_PRICE}},
         {"HintUiNewMail_1", {MOST_MAILS, MAIL_DAYS}},
+        {"HintUiPvp_Reward_1", {EVENING}},
         {"Hintpvp02", {EVENING}},
         {"tips1", {STAMINA_SECONDS / 60}},
     };

@@ -31,6 +31,8 @@ const PvpRankRow& pvpRankBand(int rank) {
     throw std::out_of_range(text("no PVP band for rank ", rank));
 }
 
+int lastPvpRank() { return std::prev(tables().PvpRank.end())->RankingTag2; }
+
 const CorpsEquipRow& corpsEquip(int type, int corpsLevel) {
     for (const CorpsEquipRow& row : tables().CorpsEquip)
         if (row.Type == type && row.LevelStart < corpsLevel && corpsLevel <= row.LevelEnd) return row;

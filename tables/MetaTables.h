@@ -179,8 +179,9 @@ struct PvpRankRow {
     Cols<int, 3> AttachmentNum{"AttachmentNum"};
 };
 
-/// The band of a rank from 1 to 999999.
+/// The band of a rank from 1 to the last one that is paid.
 const PvpRankRow& pvpRankBand(int rank);
+int lastPvpRank();
 
 /// A tier of the PVP reward list, as it is shown.
 struct PvPDanRow {

@@ -171,7 +171,7 @@ Prizes win(ServerCall& call, const OpenBattle& battle, const BattleData& data) {
         if (canPay(drop)) drops.push_back(pay(account, drop, realm.settings));
 
     if (battle.level == 1) account.steps[Lessons::keyOf(1)] = 1;
-    if (battle.level == 4) account.steps[Lessons::READY_FOR_ENDLESS] = 1;
+    if (battle.level == Lessons::READIES_FOR_ENDLESS) account.steps[Lessons::READY_FOR_ENDLESS] = 1;
     return drops;
 }
 

@@ -70,6 +70,7 @@ void CreateUserUI::show(const std::string& randomName, int randomIcon, Late<> do
 
     const auto box = load<CreateUser>(CCBResource::UI::CREATEUSER, callbacks);
     box->TTFUsrName.setText(getMessage("HintUiUserCreate"));
+    box->get<Label>("Limit").setText(getMessage("HintNameLen"));
     box->Name.setText(randomName);
     box->Name.onEvent([](EditBox& edit, EditBox::Event event) {
         if (event == EditBox::Event::End) edit.setText(shorten(edit.text(), 3 * LONGEST_NAME));
