@@ -276,6 +276,9 @@ TEST_F(LegionTest, NobodyIsPushedOutOfSight) {
     foe(1).pushBack(1e6);
     EXPECT_FLOAT_EQ(own(1).getPosition().x, 80);
     EXPECT_FLOAT_EQ(foe(1).getPosition().x, 560);
+    foe(3).setPosition({575, 300});
+    foe(3).pushAwayFrom({400, 300}, 40);
+    EXPECT_FLOAT_EQ(foe(3).getPosition().x, 615) << "also from the hindmost column";
     const MapPoint place = own(2).getPosition();
     own(2).moveup(0.5, 80);
     seconds(0.3);
@@ -298,6 +301,25 @@ TEST_F(LegionTest, TheLastBlowDecides) {
     seconds(2);
     EXPECT_EQ(told, std::vector{false});
     EXPECT_EQ(battle.player.getHp(), 0);
+}
+
+TEST_F(LegionTest, AnArrowOfTheFallenTurnsTheBattle) {
+    PVPData data = onions(0);
+    data.enemy.formation[0].lord_no = "T1301";
+    data.enemy.formation[0].lord_equip = {{"13B1S1T1", 0}, {"13B2S1T1", 0}, {"13B3S1T1", 0}};
+    PVPControl& battle = build(data);
+    std::vector<bool> told;
+    battle.onEnd = [&](bool win) { told.push_back(win); };
+    battle.start();
+    leaveOnly({&own(1), &foe(1)});
+    foe(1).stopMoving(); // he shoots nothing else
+    seconds(0.7);
+    own(1).beAttackByHurt(nullptr, AttackKind::Active, own(1).getHp() - 1, "");
+    foe(1).kind->skillAttack(1);
+    kill(foe(1));
+    EXPECT_FALSE(battle.isStart());
+    seconds(6);
+    EXPECT_EQ(told, std::vector{false});
 }
 
 TEST_F(LegionTest, TheScreenFollowsTheFight) {
