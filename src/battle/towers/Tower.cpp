@@ -298,12 +298,8 @@ bool Tower::isReadyToCast() const {
     return mState == TowerState::Standing && isFullyRaised() && canUseSkill() && !buff.getSilent();
 }
 
-bool Tower::canCastAt(MapPoint place) const {
-    return isReadyToCast() && !(kind->needsTarget() && kind->aimedAt(place).empty());
-}
-
 bool Tower::useSkill(MapPoint place) {
-    if (!canCastAt(place)) return false;
+    if (!isReadyToCast() || (kind->needsTarget() && kind->aimedAt(place).empty())) return false;
     increasePower(tables().globalCsv.at(1).PowerHit);
     beginCast();
     mTargetPt = place;
