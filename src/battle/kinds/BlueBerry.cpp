@@ -112,9 +112,7 @@ private:
 
     void hit(Target& target) {
         mHost.increasePower(1);
-        Hit part = hitOf(mHost, basic());
-        if (mHost.inLegion()) part.factor = basic().csv.MDamage; // where other hits carry a whole attack
-        if (!strike(mHost, target, part).killed()) basic().buffSkill(mHost, target);
+        if (!strike(mHost, target, hitOf(mHost, basic())).killed()) basic().buffSkill(mHost, target);
     }
 
     /// Buffs whoever comes near, the hidden at once and all others once a second: else marks and sounds would

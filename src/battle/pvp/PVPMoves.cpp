@@ -122,7 +122,7 @@ void PVPPlayer::attack() {
     turnTo(mTargetPt);
     if (!isLord()) return display.playNormalSkillAnimation();
     TowerSkill& trigger = skill(AttackKind::Trigger);
-    if (mNowPower >= MAX_POWER && !buff.getSilent() && kind->canCast()) return cast();
+    if (mNowPower >= MAX_POWER && !buff.getSilent()) return cast();
     if (trigger.canPlayTriggerSkill()) return display.playTriggerSkillAnimation();
     ++trigger.mTriggerCount;
     display.playNormalSkillAnimation();
