@@ -173,8 +173,7 @@ std::optional<AttackKind> Tower::reaches(const Target& target) const {
         }) && away >= skill.getBlindRange();
     };
     const TowerSkill& trigger = skill(AttackKind::Trigger);
-    if (triggerReady() && (trigger.csv.ObjectIsIn || !target.isBlock()) && kind->triggerWorksOn(target)
-        && within(trigger))
+    if (triggerReady() && (trigger.csv.ObjectIsIn || !target.isBlock()) && within(trigger))
         return AttackKind::Trigger;
     if (within(skill(AttackKind::Basic))) return AttackKind::Basic;
     return {};
