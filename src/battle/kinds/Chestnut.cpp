@@ -67,9 +67,7 @@ public:
         if (!target) target = leapOn(*mHost.getTargetPt());
         if (!target) return mHost.stopSkill();
         const MapPoint place = target->getDisplayPosition();
-        Hit hit = hitOf(mHost, active());
-        if (lifts()) hit.factor = active().csv.MonsterHitDamage; // one cut instead of many
-        const bool killed = strike(mHost, *target, hit).killed();
+        const bool killed = strike(mHost, *target, hitOf(mHost, active())).killed();
         if (!target->isBlock())
             splash(mHost, active(), *target, place.inWindow(), mHost.getDamage(AttackKind::Active, 1));
         if (killed && !leapOn(place)) mHost.stopSkill();
