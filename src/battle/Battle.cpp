@@ -156,6 +156,7 @@ void Battle::countDown() {
     for (const Grid& grid : map->grids())
         if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
     showCanSelectGrid(*top, free);
+    ui->setTouchEnabled(true); // heroes are called once it runs
     showCountdown(*ui, [this] { startGame(); });
 }
 
