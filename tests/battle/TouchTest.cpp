@@ -41,6 +41,17 @@ protected:
     }
 };
 
+TEST_F(TouchTest, TheFieldIsClosedWhileTheBattleCountsDown) {
+    lay(1, {{91, 98}}).countDown();
+    const auto clicks = countSounds("music/Common_S_Clik.mp3");
+    tap(54);
+    EXPECT_FALSE(battle->towerSelect->isOpened());
+    EXPECT_EQ(clicks(), 1);
+    battle->startGame();
+    tap(54);
+    EXPECT_TRUE(battle->towerSelect->isOpened());
+}
+
 TEST_F(TouchTest, TapsOpenAndCloseMenus) {
     TowerSelect& builds = *battle->towerSelect;
     TowerSell& sells = *battle->towerSell;
