@@ -62,9 +62,9 @@ struct Legion {
     void updateChallenges(const Json& left);
 
 private:
-    std::vector<std::string> mLordTeam; ///< ids
+    std::vector<std::string> mLordTeam;   ///< ids
     std::vector<CorpsInfo> mPvpEnemyInfo; ///< the team's, until the ladder has told more
-    int64_t mOffersEnd = 0; ///< when new ones come
+    int64_t mOffersEnd = 0;               ///< when new ones come
 };
 
 /// From 1 on. In the evening ranks are paid, and the merit shop has new offers.
