@@ -21,7 +21,7 @@ protected:
     /// The battle to which the login may lead is only asked for.
     const std::map<std::string, Json> noBattle{{"enter_tollgate", refusal("HintNetError")}};
     std::map<std::string, Json> answers = noBattle; ///< by request
-    std::vector<std::string> asked;      ///< requests: their endpoint, or the first section that they ask for
+    std::vector<std::string> asked; ///< requests: their endpoint, or the first section that they ask for
     std::vector<std::string> bodies;
     std::unique_ptr<LocalServer> servers;
     std::optional<Endpoints> connection;
