@@ -1,6 +1,6 @@
 #include "src/account/InfinityRank.h"
 
-#include "src/account/PlayerAccount.h"
+#include "src/account/PlayerData.h"
 #include "src/net/Endpoints.h"
 #include "tables/Rules.h"
 
@@ -20,10 +20,10 @@ void InfinityRank::take(const Json& reply) {
         self.rank >= 1 && self.rank <= ENDLESS_BEST ? text(self.rank) : text(std::clamp(percent, 1, 99), '%');
 }
 
-InfinityRank::Entry InfinityRank::self() const {
+InfinityRank::Entry InfinityRank::self(const PlayerData& player) const {
     return {.uin = server().Uin,
             .score = thisWeekHightScore,
             .avtar = server().thirdParty.extra("avtar"),
-            .dis_name = account().player.playerName,
-            .icon = account().player.playerIcon};
+            .dis_name = player.playerName,
+            .icon = player.playerIcon};
 }

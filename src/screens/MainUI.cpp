@@ -120,7 +120,7 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
 
 bool showClipOnUI(const Node& node, std::function<bool()> isDue) {
     if (!isDue()) return false;
-    static Weak<GuildClipLayer> shown;
+    auto& shown = engine().own<Weak<GuildClipLayer>>();
     if (shown) shown->remove();
     const auto light = make<GuildClipLayer>(0.6f);
     light->setClipUI(node);
