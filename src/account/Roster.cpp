@@ -14,7 +14,7 @@ struct TeamEntry {
 };
 
 struct TowerSection {
-    Json hero = field("hero"), select = field("select");
+    Json hero = field("hero", Json()), select = field("select", Json());
 };
 }
 

@@ -121,6 +121,12 @@ void TollgateData::update(const Json& list) {
     for (auto& record : read<std::vector<TollgateRecord>>(list)) take(std::move(record));
 }
 
+void TollgateData::updateEvents(const Json& list) {
+    auto records = read<std::vector<TollgateRecord>>(list);
+    std::erase_if(mRecords, [](const auto& level) { return isEventLevel(level.first); });
+    for (auto& record : records) take(std::move(record));
+}
+
 void TollgateData::take(TollgateRecord record) {
     const int id = record.id, stars = record.max_star;
     if (isNormalLevel(id) || isHardLevel(id)) {

@@ -73,6 +73,15 @@ TEST_F(TollgateDataTest, LevelsWaitForOthers) {
     EXPECT_TRUE(levels().isEventUnlocked(event));
 }
 
+TEST_F(TollgateDataTest, OnlyTheEventLevelsNamedLastAreThere) {
+    play({record(1, 3), record(20001, 2), record(20002, 1)});
+    account().apply({{"activity_tollgate", {record(20002, 1)}}});
+    EXPECT_TRUE(levels().find(1));
+    EXPECT_FALSE(levels().find(20001));
+    EXPECT_TRUE(levels().find(20002));
+    EXPECT_EQ(levels().getTotalStar(), 3);
+}
+
 TEST_F(TollgateDataTest, TheCurrentLevelFollowsTheMode) {
     play({record(10, 3), record(2001, 1)});
     levels().resetSimpleTollgate();
