@@ -105,7 +105,7 @@ void Roster::updateTower(const Json& towerList, const Json& team) {
     std::map<int, std::string> positions;
     for (const auto& entry : read<std::vector<TeamEntry>>(team))
         if (towers.contains(entry.id)) positions[entry.pos] = entry.id;
-    if (positions.empty() && !team.empty()) return; // better the old team than none
+    if (positions.empty()) return; // better the old team than none
     mTeamSlots.clear();
     for (const auto& [position, id] : positions) mTeamSlots.push_back(id);
 }

@@ -261,8 +261,7 @@ TEST_F(CreateUserTest, TheChoiceIsThePlayersOwn) {
     press("Let's go");
     EXPECT_EQ(account().player.playerIcon, 12);
     EXPECT_THAT(arrivals, ElementsAre("battle"));
-    begin();
-    press("Play");
+    press("Play"); // there, for the server may have refused the battle
     EXPECT_EQ(account().player.playerIcon, 12);
     EXPECT_THAT(arrivals, ElementsAre("battle", "battle"));
 }
