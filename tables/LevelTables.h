@@ -21,6 +21,7 @@ struct TollgateRow {
     int MaxDrop = col("MaxDrop");
     int ExpectationsCombat = col("ExpectationsCombat"); ///< 0 on levels without a recommended power
     std::string MusicID = col("MusicID"), BossMusicID = col("BossMusicID");
+    std::string Information = col("Information"); ///< title of an event that has no text TollgateName_ID
 
     int CostStrength = col("CostStrength");
     int Restrictions = col("Restrictions"), ExtraTimes = col("ExtraTimes"); ///< plays a day

@@ -11,7 +11,7 @@ void HpBar::setHp(float fraction) {
     YellowBar.stopActions();
     YellowBar.setScale(std::max(fraction, std::exchange(mLast, fraction)), 1);
     YellowBar.run(scaleTo(0.3, fraction, 1));
-    YellowBar.run(sequence(delay(3), call([this] { setVisible(false); })));
+    YellowBar.run(sequence(delay(seconds), call([this] { setVisible(false); })));
 }
 
 Ref<HpBar> CCBBlock::createHpBar() {

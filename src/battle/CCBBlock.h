@@ -2,10 +2,11 @@
 #include "engine/Layout.h"
 
 /// The small bar over a monster, an obstacle or a sealed tower: its life, with a yellow tail that shrinks
-/// after a loss. It hides by itself 3 seconds after the last change, and at full life at once.
+/// after a loss. It hides by itself some time after the last change, and at full life at once.
 struct HpBar : Layout {
     /// 1 is full, 0 empty.
     void setHp(float fraction);
+    double seconds = 3; ///< until it hides
 
 private:
     friend struct CCBBlock;

@@ -200,7 +200,7 @@ void leadTo(JumpTarget target) {
     case JumpTarget::EventStages: return show("ActivityStageUI", OPENS_EVENTS);
     case JumpTarget::Shop: return show("ShopUI");
     case JumpTarget::EndlessRanking: return show("InfinityRank", OPENS_ENDLESS);
-    case JumpTarget::Treasure: return show("TreasureUI", OPENS_TREASURE);
+    case JumpTarget::Treasure: return show("TreasureUI");
     case JumpTarget::Stamina: return showAddDynamicConfirm();
     }
 }

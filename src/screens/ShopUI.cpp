@@ -67,7 +67,7 @@ Ref<Node> makePicture(const GoodsRow& goods) {
     }
     if (goods.BuyType > GoodsType::Tool) return showItemIcon(goods.ToolsID);
     const auto picture = make<Sprite>(goods.Image);
-    picture->setScale(100 / std::max(1.f, picture->size().width));
+    picture->setScale(100 / std::max({1.f, picture->size().width, picture->size().height}));
     return picture;
 }
 

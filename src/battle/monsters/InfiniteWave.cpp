@@ -10,7 +10,7 @@ namespace {
 constexpr int WAVE_SIZE = 20, ELITES = 2; ///< monsters, and the elite ones among them at most
 constexpr double SPAWN_SECONDS = 1;
 constexpr double BOSS_SECONDS = 1.5; ///< before a boss
-constexpr double PATH_SECONDS = 120; ///< until the next path opens
+constexpr double PATH_SECONDS = 120; ///< until the next path opens, whatever slows the monsters
 }
 
 InfiniteWave::InfiniteWave(Battle& battle)
@@ -21,8 +21,9 @@ int InfiniteWave::getBlockLevel() const { return 5 + growth(); }
 
 void InfiniteWave::openPath() {
     mPath = --mFirstPath;
-    mOpened = 0;
-    fortresses.at(size_t(mFirstPath) - 1)->wake();
+    Fortress& opened = *fortresses.at(size_t(mFirstPath) - 1);
+    opened.wake();
+    if (mFirstPath > 1) opened.node->run(sequence(delay(PATH_SECONDS), call([this] { openPath(); })));
 }
 
 int InfiniteWave::setNextWave() {
@@ -42,8 +43,6 @@ void InfiniteWave::onMonsterDie(Monster& monster) {
 }
 
 void InfiniteWave::update(double seconds) {
-    mOpened += seconds;
-    if (mOpened >= PATH_SECONDS && mFirstPath > 1) openPath();
     if (mSpawned == WAVE_SIZE || mTime < (mWarned ? BOSS_SECONDS : SPAWN_SECONDS)) {
         mTime += seconds;
         return;

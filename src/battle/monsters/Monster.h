@@ -172,8 +172,6 @@ private:
         bool forward = true;
     };
     void walk(double seconds);
-    /// As far as its path goes: nobody is pushed into the goal.
-    void pushForward(double distance);
     void wander(double distance);
     /// Shows the walk towards where it goes now.
     void showWalk() { mDisplay->playAnimation("", getMoveDirection()); }
