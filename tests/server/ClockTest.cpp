@@ -1,4 +1,5 @@
 #include "base/Json.h"
+#include "server/Account.h"
 #include "tests/server/Fixture.h"
 
 using testing::ElementsAre;
@@ -175,6 +176,12 @@ TEST_F(ServerTest, GiftsCanBeClaimedByAClockFarAhead) {
     EXPECT_TRUE(player("get_daily_energy").is_object());
     clock.time -= 80 * 365.25 * DAY;
     EXPECT_EQ(record(player).at("energy_status"), 1) << "this one is still to come";
+}
+
+TEST(AccountFile, KnewOneMomentOfEachKindInOlderVersions) {
+    const auto account = read<Account>(Json::parse(R"({"turned":1700000000,"staminaClaim":0})"));
+    EXPECT_EQ(account.turned.upTo(1'700'000'001), 1'700'000'000);
+    EXPECT_FALSE(account.turned.upTo(1'600'000'000));
 }
 
 /// A clock may be far ahead or behind for a moment, in which everybody looks in. Afterwards all is as it was,
