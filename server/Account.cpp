@@ -31,10 +31,10 @@ Moments detail::Reader<Moments>::from(const Json& json) {
     return moments;
 }
 
-double OwnedTower::power() const {
-    double power = row().CP.at(lvl);
-    for (const OwnedPiece& piece : equipment) power += piece.row().CP.at(piece.level());
-    return power;
+double OwnedTower::might() const {
+    double might = row().CP.at(lvl);
+    for (const OwnedPiece& piece : equipment) might += piece.row().CP.at(piece.level());
+    return might;
 }
 
 OwnedTower* Account::tower(std::string_view id) {

@@ -8,7 +8,7 @@
 #include <chrono>
 
 namespace {
-constexpr int MOST_MAILS = 50; ///< far more than come in their lifetime
+constexpr int KEPT_MAILS = 50; ///< far more than come in their lifetime
 
 int64_t dayNumber(int year, int month, int day) {
     return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
@@ -37,11 +37,11 @@ std::string message(const Realm& realm, const std::string& key) {
     return std::string(tables().LangOtherCsv.find(key, realm.settings.language).value_or(key));
 }
 
-/// Each day with the game opens the next of 14 rewards. The game shows one week of them at a time, so what is
+/// Each day with the game opens the next reward. The game shows one week of them at a time, so what is
 /// left of the first week comes by mail.
 void openLoginReward(Realm& realm, Account& account) {
-    if (account.loginTimes >= 14) return;
-    if (++account.loginTimes == 8) {
+    if (account.loginTimes >= int(tables().DailyRewardCsv.size())) return;
+    if (++account.loginTimes == LOGIN_WEEK + 1) {
         for (const int day : account.loginRewards)
             sendMails(realm, account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
                       prizesOf(tables().DailyRewardCsv.at(day).reward));
@@ -154,7 +154,7 @@ int64_t secondsToStamina(const Account& account, int64_t now) {
 StaminaGift staminaGift(const Account& account, int64_t now) {
     int64_t running = 0;
     for (int64_t day = dayNumber(now, MIDNIGHT);; ++day)
-        for (const auto& [from, to] : {std::pair(12, 14), {18, 20}, {21, 23}}) {
+        for (const auto& [from, to] : STAMINA_GIFTS) {
             const int64_t start = dayStart(day, from), end = dayStart(day, to);
             if (end <= now) continue;
             if (start <= now) running = end;
@@ -176,6 +176,6 @@ void sendMails(const Realm& realm, Account& account, int64_t time, const std::st
         account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
     }
     // New ones throw away the old, not the clock alone: it may be wrong.
-    if (account.mails.size() > MOST_MAILS)
-        account.mails.erase(account.mails.begin(), account.mails.end() - MOST_MAILS);
+    if (account.mails.size() > KEPT_MAILS)
+        account.mails.erase(account.mails.begin(), account.mails.end() - KEPT_MAILS);
 }

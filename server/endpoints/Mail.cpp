@@ -1,8 +1,7 @@
 #include "server/endpoints/Endpoint.h"
 
 namespace {
-constexpr int64_t LIFETIME = 7 * 86400;
-constexpr size_t MOST_LISTED = 30;
+constexpr int64_t LIFETIME = MAIL_DAYS * 86400;
 
 /// An update may have taken away what is attached. Such a mail waits until it is back.
 bool canOpen(const ServerCall& call, const StoredMail& mail) {
@@ -14,7 +13,7 @@ Refusal getMail(ServerCall& call) {
     std::vector<StoredMail> listed;
     std::ranges::copy_if(call.account.mails, std::back_inserter(listed),
                          [&](const StoredMail& mail) { return canOpen(call, mail); });
-    if (listed.size() > MOST_LISTED) listed.resize(MOST_LISTED);
+    if (listed.size() > MOST_MAILS) listed.resize(MOST_MAILS);
     call.account.mailsListed = listed.empty() ? 0 : std::stoi(listed.back().mail_id);
     call.reply.add("friend_mail", std::vector<StoredMail>(), "system_mail", listed, "notice_mail",
                    call.realm.settings.noticeMails);

@@ -5,9 +5,9 @@
 #include "src/account/PlayerAccount.h"
 
 int secondsToEvening() {
-    constexpr int EVENING = 20 * 3600, DAY = 24 * 3600;
+    constexpr int DAY = 24 * 3600;
     const Calendar now = engine().clock.calendar();
-    const int left = EVENING - now.hour * 3600 - now.minute * 60 - now.second;
+    const int left = (EVENING - now.hour) * 3600 - now.minute * 60 - now.second;
     return left > 0 ? left : left + DAY;
 }
 

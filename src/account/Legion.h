@@ -5,7 +5,7 @@
 struct PvpUserRecord {
     int64_t uin = field("uin", int64_t(0));
     int rank = field("rank", 0);
-    int pvp_atk = field("pvp_atk", 0); ///< battle power
+    int pvp_atk = field("pvp_atk", 0); ///< might
     std::string dis_name = field("dis_name", "");
     int icon = field("icon", 1);
     std::string avtar = field("avtar", ""); ///< address of a picture

@@ -162,16 +162,11 @@ void MainUI::build() {
 }
 
 void MainUI::buildHeader() {
-    const auto tellEnergy = [](Layout& header) {
-        const PlayerData& player = account().player;
-        if (player.mStrength < 100 && !player.mLifeCountDownStr.empty())
-            showToast(header.get<Node>("Choose8"), getMessage("HintRecover") + player.mLifeCountDownStr);
-    };
     mUI = load<Header>(CCBResource::UI::MAIN,
                        {{"onClickAddDynamicButton", pressed(showAddDynamicConfirm)},
                         {"onClickAddGoldButton", buying(ShopTab::Gold, Behavior::BuyGoldCoin)},
                         {"onClickAddDiamondButton", buying(ShopTab::Diamonds, Behavior::BuyDiamond)},
-                        {"onClickChoose8", pressed(tellEnergy)}});
+                        {"onClickChoose8", tellingStamina("Choose8", "HintRecover")}});
     showPlayer(*mUI, HeadStyle::MainMenu);
     mUI->keep();
 

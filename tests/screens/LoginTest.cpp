@@ -216,12 +216,14 @@ TEST_F(CreateUserTest, NamesAreCleanAndShort) {
     struct Case {
         std::string typed, kept, sent;
     };
-    for (const Case& each : {Case{"abcdefgh", "abcdefgh", "abcdefgh"},
-                             {"abcdefghi", "abcdefghi", ""},
+    const int most = LONGEST_NAME;
+    for (const Case& each : {Case{repeat(most, "a"), repeat(most, "a"), repeat(most, "a")},
+                             {repeat(most + 1, "a"), repeat(most + 1, "a"), ""},
                              {" Tom & J ", " Tom & J ", "Tom ＆ J"},
-                             {repeat(9, "豆"), repeat(8, "豆"), repeat(8, "豆")},
-                             {"ab" + repeat(8, "豆"), "ab" + repeat(7, "豆"), ""},
-                             {"é", "é", "é"}}) {
+                             {repeat(most + 1, "豆"), repeat(most, "豆"), repeat(most, "豆")},
+                             {"ab" + repeat(most, "豆"), "ab" + repeat(most - 1, "豆"), ""},
+                             {"é", "é", "é"},
+                             {repeat(most + 1, "é"), repeat(most + 1, "é"), ""}}) {
         SCOPED_TRACE(each.typed);
         box().setText("");
         touch("Name");
