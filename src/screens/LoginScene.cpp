@@ -223,6 +223,7 @@ void LoginScene::goOn() {
     ActivityStageUI::update();
     if (account().tollgate.getLastUnlock() <= 1) {
         account().tollgate.setTollgate(1);
+        showButtons(); // the way back in, should the server refuse the battle
         return BattleFlow::normalStart();
     }
     TowerMng::load(LoadingScene::loadCCS, LoadingScene::loadPlist);

@@ -269,8 +269,7 @@ TEST_F(CreateUserTest, TheChoiceIsThePlayersOwn) {
     press("Let's go");
     EXPECT_EQ(account().player.playerIcon, 12);
     EXPECT_EQ(asked.back(), "enter_tollgate");
-    begin();
-    press("Play");
+    press("Play"); // there, for the server may have refused the battle
     EXPECT_EQ(account().player.playerIcon, 12);
 }
 
