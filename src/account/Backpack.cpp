@@ -16,7 +16,6 @@ void Backpack::updateBackpack(const Json& section) {
     const auto take = [](Counts& held, Counts& totals) {
         totals.merge(held); // what both have keeps the new total
         held.swap(totals);
-        std::erase_if(held, [](const auto& item) { return item.second == 0; }); // the last one is gone
     };
     take(toolsNumber, update.property);
     take(towerPiece, update.tower_piece);

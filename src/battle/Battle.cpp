@@ -37,9 +37,9 @@ struct Tint {
     Color shadow, ground, field, all;
 };
 const std::map<std::string, Tint> TINTS = {
-    {"1", {{60, 25, 24, 140}, {198, 201, 247}, {219, 218, 237}, {217, 222, 236}}},
-    {"2", {{24, 52, 60, 140}, {177, 187, 220}, {216, 216, 235}, {216, 222, 234}}},
-    {"3", {{48, 24, 60, 140}, {163, 175, 211}, {227, 227, 242}, {214, 220, 233}}},
+    {"1", {{60, 25, 24, 140}, {198, 201, 247}, {183, 182, 219}, {179, 190, 218}}},
+    {"2", {{24, 52, 60, 140}, {177, 187, 220}, {178, 177, 216}, {177, 189, 213}}},
+    {"3", {{48, 24, 60, 140}, {163, 175, 211}, {199, 199, 229}, {174, 186, 211}}},
 };
 }
 
@@ -156,6 +156,7 @@ void Battle::countDown() {
     for (const Grid& grid : map->grids())
         if (grid.type == GridType::Build) free[grid.getID()] = grid.getPosition().inWindow();
     showCanSelectGrid(*top, free);
+    ui->setTouchEnabled(true); // heroes are called once it runs
     showCountdown(*ui, [this] { startGame(); });
 }
 

@@ -117,9 +117,8 @@ public:
     const Ref<Node> under = make<Node>();
     /// Above the field, in window points: the heads-up display at 3, falling gifts at 10, `ui` at 100.
     const Ref<Node> top = makeLayer();
-    /// Menus, panels and markers, in window points. It keeps touches from all below while the battle stands
-    /// still, unless a lesson waits for one; towers can be built before the start, and boxes collected after
-    /// the end.
+    /// Menus, panels and markers, in window points. It keeps touches from all below while the battle counts
+    /// down or stands still, unless a lesson waits for one; boxes can be collected after the end.
     const Ref<Node> ui = makeLayer();
 
     /// The scene around it; null where there is only the field.

@@ -73,7 +73,7 @@ GameBattleMain::GameBattleMain(Battle& battle)
 
 void GameBattleMain::showTip() {
     const auto tell = [this](const char* message, Lessons::Step lesson) {
-        showPassingTip(display->HintNode, getMessage(message));
+        guildTipsInfo(display->HintNode, getMessage(message));
         GuildHelper::setTollgateId(lesson);
     };
     if (mBattle.isInfinite() && GuildHelper::needGuildInfinity()) tell("HintGuildInfo30", Lessons::Endless);

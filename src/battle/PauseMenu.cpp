@@ -16,6 +16,11 @@ struct Menu : Layout {
     Node& Price = member("Price");
     Label& Cost = member("Cost"); ///< of a restart
 };
+
+std::string titleOf(const TollgateRow& event) {
+    const std::string key = text("TollgateName_", event.ID), title = getMessage(key);
+    return title == key ? event.Information : title;
+}
 }
 
 PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
@@ -46,8 +51,7 @@ PauseMenu::PauseMenu(GameScene& scene) : mScene(scene) {
     const bool named = !battle.hasStars();
     menu->TollgateName.setVisible(named);
     menu->NormalLevel.setVisible(!named);
-    menu->TollgateName.setText(
-        getMessage(battle.isSpecial() ? text("TollgateName_", battle.level.ID) : "HintInfinity"));
+    menu->TollgateName.setText(battle.isSpecial() ? titleOf(battle.level) : getMessage("HintInfinity"));
     menu->Level.setText(getMessage("HintLevel"));
     menu->LevelNumber.setText(text(getTollgateIndex(battle.level.ID)));
     const float longer = menu->Level.size().width - menu->LevelNumber.size().width;

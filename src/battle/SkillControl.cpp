@@ -23,8 +23,7 @@ SkillControl::SkillControl(Battle& battle) : mBattle(battle) {
     mSelectSprite->onUpdate([this](double) {
         if (!mRow) return;
         if (!tower()) return hideRange();
-        // Monsters walk into the aim and out of it, and the tower may be silenced, or gather the last of its
-        // power.
+        // Monsters walk into the aim and out of it, and the tower may be silenced.
         showValid();
         tint();
     });
@@ -60,7 +59,7 @@ void SkillControl::showRange(Tower& aiming) {
 
 bool SkillControl::isValid() const {
     const Tower* const aiming = tower();
-    return aiming && mInRange && aiming->canCastAt(mNowPoint);
+    return aiming && mInRange && !aiming->buff.getSilent();
 }
 
 void SkillControl::showValid() {
@@ -76,7 +75,7 @@ void SkillControl::showValid() {
 void SkillControl::showSelectRange(MapPoint finger) {
     if (!tower()) return;
     mNowPoint = finger;
-    mInRange = judgeRange(finger);
+    mInRange = judgeRange();
     showValid();
     if (strikesAround()) {
         mSelectSprite->setPosition(mNowPoint.inWindow());
@@ -86,15 +85,15 @@ void SkillControl::showSelectRange(MapPoint finger) {
     tint();
 }
 
-bool SkillControl::judgeRange(MapPoint finger) {
+bool SkillControl::judgeRange() {
     if (!mRow->SkillRange) return true;
     // What takes in neither towers nor obstacles is for the road.
-    if (const Grid* const grid = mBattle.map->getGrid(finger);
+    if (const Grid* const grid = mBattle.map->getGrid(mNowPoint);
         grid && !mRow->ObjectIsIn && !mRow->TowerIsIn) {
         if (mRow->SkillAdsorption == 1) mNowPoint = grid->getPosition();
         if (grid->type != GridType::Road) return false;
     }
-    return distance(finger, mPoint) <= mRange;
+    return distance(mNowPoint, mPoint) <= mRange;
 }
 
 // --- Whom it would meet ---

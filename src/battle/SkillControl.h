@@ -27,11 +27,11 @@ public:
     bool strikesAround() const { return mRow->TargateRange == AimShape::Circle; }
     /// Whether it may strike where it is aimed at.
     bool inRange() const { return mInRange; }
-    /// Whether it would be cast there now.
+    /// Whether it shows as good. The tower may still lack the power, or someone to strike.
     bool isValid() const;
 
 private:
-    bool judgeRange(MapPoint finger);
+    bool judgeRange();
     void showValid();
     void tint();
 

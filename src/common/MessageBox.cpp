@@ -5,6 +5,7 @@
 #include "src/common/CCBResource.h"
 #include "src/common/MaskLayer.h"
 #include "src/common/Sounds.h"
+#include "src/common/UITouchLayer.h"
 
 namespace {
 /// Starts with the buttons of a question and of a note; one of them goes.
@@ -27,7 +28,7 @@ Callback answer(Late<> function) {
     };
 }
 
-constexpr int ABOVE_ALL = 3000; ///< also above what waits for the server
+constexpr int ABOVE_ALL = UITouchLayer::Z - 1; ///< also above what waits for the server
 
 struct Boxes {
     int onStage = 0;

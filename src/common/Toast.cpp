@@ -8,7 +8,6 @@
 namespace {
 constexpr float FROM_EDGE = 5;
 constexpr float TAIL = 14; ///< height of what points to the speaker
-constexpr int LABEL = 1;   ///< tag of the text in a bubble
 
 Weak<Node> toast;
 
@@ -18,7 +17,7 @@ Ref<Node> makeBubble(const Ref<Label>& label, Size margin) {
     auto bubble = make<NineSlice>("tips.png");
     bubble->setSize({label->size().width + margin.width, label->size().height + margin.height});
     label->setPosition(bubble->size().width / 2, bubble->size().height / 2);
-    bubble->add(label, 0, LABEL);
+    bubble->add(label);
     return bubble;
 }
 
@@ -63,11 +62,12 @@ void showToast(const Node& anchor, const std::string& text) {
 }
 
 void guildTipsInfo(Node& node, const std::string& text) {
-    node.add(makeBubble(make<Label>(text, 24), {16, 6}));
-}
-
-void showPassingTip(Node& node, const std::string& text) {
-    const auto bubble = makeBubble(make<Label>(text, 24), {16, 6});
-    letPass(*bubble, 5);
+    const Size room = node.size();
+    const auto label = make<Label>(text, 24);
+    label->setMaxWidth(room.width);
+    label->setBox(room);
+    label->setAlign(Align::Middle);
+    const Ref<Node> bubble = makeBubble(label, {16, 6});
+    bubble->setPosition(room.width / 2, room.height / 2);
     node.add(bubble);
 }

@@ -5,7 +5,5 @@
 /// touch anywhere takes it away. An empty text shows nothing.
 void showToast(const Node& anchor, const std::string& text);
 
-/// Puts a bubble with a text on the node's origin.
+/// Puts a bubble with a text on a node. One that has a size keeps the text within it.
 void guildTipsInfo(Node& node, const std::string& text);
-/// The same for one that goes by itself, or with the next touch anywhere.
-void showPassingTip(Node& node, const std::string& text);

@@ -3,7 +3,7 @@
 
 /// Plays a ripple wherever a finger is lifted, and leaves the touches to what lies below.
 struct UITouchLayer {
-    /// The caller adds it on top of a scene.
-    static constexpr int Z = 1001;
+    /// The caller adds it on top of a scene, above its message boxes.
+    static constexpr int Z = 3001;
     static Ref<Node> create();
 };

@@ -38,7 +38,7 @@ Stats statsOf(const TowerRecord& hero) {
 }
 
 struct EquipPanel : Layout {
-    Label &EquipName = member("EquipName"), &lv1 = member("lv1");
+    Label &EquipName = member("EquipName"), &lv1 = member("lv1"), &SkillName = member("SkillName");
     Label &BarNumber = member("BarNumber"), &FullLevel = member("FullLevel");
     ProgressTimer& Bar = member("Bar");
     Node &EqupIcon = member("EqupIcon"), &SkillIcon = member("SkillIcon"),
@@ -83,6 +83,11 @@ private:
         openOver(*this, screen, argument, [this] { focus(mSlot); });
     }
 
+    /// Who has come from another screen is back there once the team stands.
+    void changeTeam() {
+        openOver(*this, "ChangeCharacterUI", {}, [this] { isEmbedded() ? close(*this) : focus(mSlot); });
+    }
+
     /// Whether it lies over another screen instead of in the menu.
     bool isEmbedded() const { return dynamic_cast<const MaskLayer*>(parent()); }
 
@@ -99,9 +104,8 @@ private:
     /// Leads to the shop, or offers a purchase where the screen lies over another.
     void offerGold();
     void clearBoosts();
-    /// Levels and better pieces for the hero in front; once he has them, for the next one who can be raised.
+    /// Levels and better pieces for the hero in front.
     void upgradeAll();
-    bool focusNextToRaise();
     void advance();
     /// Sends something that changes the hero, and shows what came of it.
     void change(const std::function<void(const OnReply&)>& request, const char* sound,
@@ -126,6 +130,7 @@ void EquipPanel::show(const TowerRecord& hero, int slot) {
     lv1.setText(text("LV", piece.level()));
     put(EqupIcon, showEquipmentIcon(piece.csv->ID));
     put(SkillIcon, showSkillIcon(piece.csv->Skill));
+    SkillName.setText(getMessage(text("TowerSkillName_", piece.csv->Skill)));
 
     const EquipProgress& progress = piece.progress;
     const bool full = progress.level >= piece.csv->MaxLevel; // nothing more can be added
@@ -163,7 +168,7 @@ void CharacterMain::bind() {
                              settleLevels({*this, [this] { close(*this); }});
                          })},
                         {"onClickChangeCharacter", pressed([this] {
-                             settleLevels({*this, [this] { open("ChangeCharacterUI"); }});
+                             settleLevels({*this, [this] { changeTeam(); }});
                          })},
                         {"onClickEvolveButton", pressed([this] { upgradeAll(); })},
                         {"onClickEvolveButton2", pressed([this] { advance(); })},
@@ -394,16 +399,6 @@ void CharacterMain::change(const std::function<void(const OnReply&)>& request, c
     request(accepted({*this, done}, {*this, [this] { mBusy = false; }}));
 }
 
-bool CharacterMain::focusNextToRaise() {
-    const auto team = account().player.getMainTowerTeam();
-    const auto next = std::ranges::find_if(team, [](const TowerRecord* hero) {
-        return hero->canUpgrade(account().player.mGold) == UpgradeCheck::Possible;
-    });
-    if (next == team.end()) return false;
-    focus(int(next - team.begin()) + 1);
-    return true;
-}
-
 void CharacterMain::upgradeAll() {
     if (mBusy) return;
     sendLevels([this] {
@@ -411,12 +406,10 @@ void CharacterMain::upgradeAll() {
         for (const int slot : {1, 2, 3})
             if (mHero->getBestEquip(slot)) better.push_back(size_t(slot));
         const UpgradeCheck check = mHero->canUpgrade(account().player.mGold);
-        if (better.empty() && check != UpgradeCheck::Possible) {
-            if (check == UpgradeCheck::TooLittleGold) return showMessageConfirm("HintInsufficientGold");
-            if (focusNextToRaise()) return upgradeAll();
-            return showMessageConfirm(check == UpgradeCheck::FullLevel ? "HintCharacterFullLevel1"
-                                                                       : "HintCharacterUpgrade");
-        }
+        if (better.empty() && check != UpgradeCheck::Possible)
+            return showMessageConfirm(check == UpgradeCheck::TooLittleGold ? "HintInsufficientGold"
+                                      : check == UpgradeCheck::FullLevel   ? "HintCharacterFullLevel1"
+                                                                           : "HintCharacterUpgrade");
         change([this](const OnReply& done) { server().CharacterAutoUpgrade1(mHero->ID, done); }, "LevelUp",
                [this, better, check] {
                    for (const size_t slot : better)

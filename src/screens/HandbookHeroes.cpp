@@ -48,7 +48,7 @@ void HeroesTab::fill(HandbookCell& cell, int entry) {
     const TowerRecord hero = heroOf(kind);
     const bool owned = player.hasCategoryOfTower(kind.ID);
     const int pieces = player.getTowerPieceCount(kind.UpgradeMaterial);
-    for (int quality = 1; quality <= 4; ++quality)
+    for (int quality = 2; quality <= 4; ++quality)
         cell.get<Node>(text("Boder_", quality - 1)).setVisible(owned && hero.csv->Level == quality);
     cell.get<Node>("NodeButton").setVisible(!owned && pieces >= kind.MadeUp);
     cell.get<Node>("NodeBar").setVisible(!owned && pieces < kind.MadeUp);

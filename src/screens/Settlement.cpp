@@ -205,6 +205,15 @@ Callbacks waysOn(GameScene& scene) {
             {"ClickCancel", turning([&scene] { scene.flow.quitGame(); })}};
 }
 
+/// A glint runs along the experience, for as long as the chests need to open.
+void shine(RewardPage& page) {
+    constexpr float LENGTH = 290; ///< of the full bar
+    const auto glint =
+        playOnce(page.ExpAddEffectNode, "eff_ui_experience_progress", [] { celebrateLevel(); });
+    const float filled = LENGTH * float(account().player.mExpPercent) / 100;
+    glint->run(moveTo(glint->duration(glint->current()), {filled, 0}));
+}
+
 void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto leadTo = [&scene](const char* screen) {
         return pressed([&scene, screen] { scene.flow.quitGame(screen); });
@@ -238,8 +247,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
     if (drops.empty() && bonuses.empty()) return;
     showDrops(*page, drops);
     showBonuses(*page, level, bonuses);
-    // It lasts until the chests are open.
-    playOnce(page->ExpAddEffectNode, "eff_ui_experience_progress", [] { celebrateLevel(); });
+    shine(*page);
 }
 
 // --- How it went ---

@@ -123,7 +123,7 @@ void DailyShop::show(const LimitedItem& item, const Layout& row, const std::stri
     row.get<Node>("Amount_" + number).setVisible(findCurrency(prize.id));
     if (findCurrency(prize.id)) fillItemIcon(row.get<Node>("CoinNode_" + number), prize.id);
     row.get<Label>("Number2_" + number).setText(text(prize.count));
-    row.get<Node>("new" + number).setVisible(item.flag && !item.sold());
+    row.get<Node>("new" + number).setVisible(item.flag);
     row.get<Label>("RestrictionTitle_" + number).setText(item.desc);
 }
 

@@ -110,6 +110,23 @@ TEST_F(GiftTest, ATouchIsEnoughForSome) {
     }
 }
 
+TEST_F(GiftTest, ABeamToTheFeverTakesItsTime) {
+    for (const auto& [named, taken] : {std::pair{0.5, 0.5}, {0.1, 0.2}, {0., 0.3}}) {
+        SCOPED_TRACE(named);
+        drop("DragFever001");
+        KillPropRow row = item->csvData;
+        row.LineTime = named;
+        item->remove();
+        item = battle->gifts->createItemBlock(row);
+        seconds(3);
+        tap(item->position());
+        seconds(taken - 0.05);
+        EXPECT_FALSE(battle->fever->isRunning());
+        seconds(0.1);
+        EXPECT_TRUE(battle->fever->isRunning());
+    }
+}
+
 TEST_F(GiftTest, WhatNobodyTakesFallsOn) {
     drop("Supply001");
     const auto other = Ref(battle->gifts->createItemBlockById("Supply001"));
@@ -137,9 +154,9 @@ TEST_F(GiftTest, WhatNobodyTakesFallsOn) {
     KillPropRow hasty = item->csvData;
     hasty.DisplayTime = 0;
     item = battle->gifts->createItemBlock(hasty);
-    seconds(9.5);
+    seconds(9.9);
     EXPECT_FALSE(used()) << "nobody could take it in no time";
-    seconds(1);
+    seconds(0.2);
     EXPECT_TRUE(used());
 
     // Towers of the last level, cakes and those that leave cannot be raised.

@@ -30,13 +30,17 @@ TEST_F(GoalTest, LooksAsSheFeels) {
     std::map<std::string, double> looks;
     for (int stage = 1; stage <= 7; ++stage) looks[text("Idle_", stage)] = looks[text("Run_", stage)] = -1;
     draw("Wujian/Finish_OnionGirl/Finish_OnionGirl_Act.ExportJson", looks);
+    for (int i = 1; i <= 6; ++i) countSounds(text("music/Princess_M_Voice0", i, ".mp3"));
     TerminalMng& goal = *lay(1, {{11, 12}}).terminal;
-    std::string stages;
-    for (int hp = 10; hp >= 0; --hp) {
-        goal.setHp(hp);
+    std::string stages, voices;
+    while (goal.HP > 0) {
+        const auto heard = countSounds("music/mark.mp3");
+        goal.onHurt(1);
         stages += goal.goals()[0].figure->current().back();
+        voices += text(heard());
     }
-    EXPECT_EQ(stages, "11223445567");
+    EXPECT_EQ(stages, "1223445567");
+    EXPECT_EQ(voices, "0101101011") << "she cries out whenever her look changes";
     goal.setHp(-89);
     EXPECT_EQ(goal.goals()[0].life->get<Label>("Life").text(), "0");
 

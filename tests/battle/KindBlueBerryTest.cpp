@@ -72,15 +72,15 @@ TEST_F(KindBlueBerryTest, SheSeesWhoHidesAroundHerFromTheSecondLevelOn) {
     EXPECT_TRUE(far.stats().mIsHidden);
 }
 
-TEST_F(KindBlueBerryTest, HerSightRidesWithHer) {
+TEST_F(KindBlueBerryTest, HerSightStaysWhereItBegan) {
     Tower& fighter = seer(2);
-    Monster& hidden = stand({ROAD.x + 240, ROAD.y});
-    hidden.propertyChange({.kind = StatusKind::Hide, .duration = 60}, AttackKind::Active);
-    seconds(1);
-    EXPECT_TRUE(hidden.stats().mIsHidden);
     fighter.setPosition({ROAD.x + 160, ROAD.y - 80}); // a cart carries her
+    Monster &old = stand({ROAD.x - 120, ROAD.y}), &now = stand({ROAD.x + 240, ROAD.y});
+    for (Monster* one : {&old, &now})
+        one->propertyChange({.kind = StatusKind::Hide, .duration = 60}, AttackKind::Active);
     seconds(1);
-    EXPECT_FALSE(hidden.stats().mIsHidden);
+    EXPECT_FALSE(old.stats().mIsHidden);
+    EXPECT_TRUE(now.stats().mIsHidden);
 }
 
 TEST_F(KindBlueBerryTest, HerBeamFallsSilentWithTheScene) {

@@ -71,7 +71,7 @@ TEST_F(KindChestnutTest, HeHurlsOneIntoTheAirAndBuildsHimselfUpAgain) {
             fighter.disappear();
         } else {
             while (fighter.isCasting()) steps(1);
-            EXPECT_GT(lost(target), 5 * fighter.getDamage(AttackKind::Active, 1)) << "one cut for a dance";
+            EXPECT_GT(lost(target), 0);
             EXPECT_EQ(fighter.getPosition(), home);
             EXPECT_EQ(fighter.display.armature().current(), "Build");
             fighter.disappear();
@@ -82,18 +82,19 @@ TEST_F(KindChestnutTest, HeHurlsOneIntoTheAirAndBuildsHimselfUpAgain) {
     }
 }
 
-TEST_F(KindChestnutTest, HeGoesOnWhenOthersFellHisFoeAndHomeWhenTheBattleIsWon) {
-    Tower& fighter = ninja();
-    const MapPoint home = fighter.getPosition();
-    Monster &target = stand(ROAD), &next = stand({ROAD.x + 150, ROAD.y});
-    cast(fighter);
-    while (!lost(target)) steps(1);
-    kill(target);
-    while (fighter.isCasting() && !lost(next)) steps(1);
-    EXPECT_GT(lost(next), 0);
-    EXPECT_NE(fighter.getPosition(), home);
-    battle->gameOver(true);
-    EXPECT_EQ(fighter.getPosition(), home);
+TEST_F(KindChestnutTest, HeGoesHomeWhenOthersFellHisFoeOrTheBattleIsWon) {
+    for (const bool won : {false, true}) {
+        Tower& fighter = ninja();
+        const MapPoint home = fighter.getPosition();
+        Monster &target = stand(ROAD), &next = stand({ROAD.x + 150, ROAD.y});
+        cast(fighter);
+        while (!lost(target)) steps(1);
+        EXPECT_NE(fighter.getPosition(), home);
+        won ? battle->gameOver(true) : kill(target);
+        while (!won && fighter.isCasting()) steps(1);
+        EXPECT_EQ(fighter.getPosition(), home);
+        EXPECT_EQ(lost(next), 0);
+    }
 }
 
 TEST_F(KindChestnutTest, StarsFlyAllAroundOrWhirlOnTheRoad) {

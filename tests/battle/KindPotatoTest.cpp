@@ -48,3 +48,14 @@ TEST_F(KindPotatoTest, TheGreatGunOfTheSecondBranchPushesThemAway) {
         fighter.disappear();
     }
 }
+
+TEST_F(KindPotatoTest, APushCanCarryAMonsterIntoTheGoal) {
+    Tower& fighter = build(3, 86, hero(6, {"", "", "6B3S3T2"}));
+    Monster& target = stand({560, 680});
+    while (target.getPosition().x < 585) target.moveForward(1); // the path ends at 600
+    fillPower(fighter);
+    const int lives = battle->terminal->HP;
+    ASSERT_TRUE(fighter.useSkill(target.getDisplayPosition()));
+    seconds(1);
+    EXPECT_LT(battle->terminal->HP, lives);
+}

@@ -99,6 +99,17 @@ TEST_F(KindTest, LightningJumpsAndWeakens) {
     EXPECT_EQ(inFlight(), 0u);
 }
 
+TEST_F(KindTest, LightningThatFindsNobodyCostsNothing) {
+    Tower& hero = build(3, 54);
+    fillPower(hero);
+    Monster &target = placeBody(300, 740), &apart = placeBody(390, 740);
+    ASSERT_TRUE(hero.useSkill({300, 740}));
+    kill(target); // by another hero, before the sword comes down
+    seconds(2.5);
+    EXPECT_EQ(hero.getNowPower(), Tower::MAX_POWER);
+    EXPECT_EQ(lost(apart), 0);
+}
+
 TEST_F(KindTest, BossesAttractTheLightning) {
     Tower& hero = build(3, 54);
     fillPower(hero);

@@ -34,8 +34,6 @@ TEST_F(KindZoneTest, MonstersArePushedAlongTheirPaths) {
         monster.pushAlong(c.wave, 10);
         EXPECT_DOUBLE_EQ(monster.way.mPathDistance - walked, c.forward ? 20 : -20)
             << c.path[0] << ' ' << c.wave;
-        monster.pushAlong(c.wave, 1000);
-        EXPECT_TRUE(monster.alive()) << "nobody is pushed into the goal";
     }
 }
 

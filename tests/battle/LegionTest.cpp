@@ -172,45 +172,6 @@ TEST_F(LegionTest, WhatHelpsAHeroHelpsNoFoe) {
     EXPECT_GT(own(1).getNowPower(), 0);
 }
 
-TEST_F(LegionTest, NobodyCastsWhatDoesNothingThere) {
-    const auto casts = [this](const std::string& lord, const std::string& hat) {
-        PVPData data = onions(0);
-        data.self.formation[0].lord_no = lord;
-        const std::string kind = text(std::stoi(lord.substr(1, 2)));
-        data.self.formation[0].lord_equip = {{kind + "B1S1T1", 0}, {kind + "B2S1T1", 0}, {hat, 0}};
-        build(data).start();
-        leaveOnly({&own(1), &foe(1)});
-        give(foe(1), {.kind = StatusKind::Move, .value = -1, .duration = 4});
-        own(1).setPosition(foe(1).getPosition() - MapPoint{60, 0});
-        own(1).increasePower(1000);
-        bool cast = false;
-        for (int i = 0; i < 120; ++i) steps(1), cast = cast || own(1).isCasting();
-        EXPECT_LT(foe(1).getHp(), foe(1).stats().hp) << "he fights on";
-        EXPECT_EQ(own(1).getNowPower() == PVPPlayer::MAX_POWER, !cast);
-        return cast;
-    };
-    EXPECT_FALSE(casts("T0201", "2B3S1T1")) << "a wall";
-    EXPECT_TRUE(casts("T0201", "2B3S3T2")) << "a wall that bursts";
-    EXPECT_TRUE(casts("T0701", "7B3S1T1")) << "a quicker beam";
-}
-
-TEST_F(LegionTest, ABeamCarriesAnAttackASecond) {
-    PVPData data = onions(0);
-    for (PvpBattleSide* side : {&data.self, &data.enemy}) {
-        side->formation[0].lord_no = "T0701";
-        side->formation[0].lord_equip = {{"7B1S1T1", 0}, {"7B2S1T1", 0}, {"7B3S1T1", 0}};
-    }
-    build(data).start();
-    leaveOnly({&own(1), &foe(1)});
-    own(1).setPosition(foe(1).getPosition() - MapPoint{60, 0});
-    seconds(1); // until her staff is up
-    const double before = foe(1).getHp();
-    seconds(2);
-    const double lost = before - foe(1).getHp();
-    const double whole = foe(1).beAttacked({.attacker = &own(1), .kind = AttackKind::Basic}).damage;
-    EXPECT_NEAR(lost / whole, 2, 1) << "not four a second";
-}
-
 TEST_F(LegionTest, TheNinjaDancesOnWithTheNextFoe) {
     PVPData data = onions(0);
     data.self.formation[0].lord_no = "T1401";
@@ -276,6 +237,9 @@ TEST_F(LegionTest, NobodyIsPushedOutOfSight) {
     foe(1).pushBack(1e6);
     EXPECT_FLOAT_EQ(own(1).getPosition().x, 80);
     EXPECT_FLOAT_EQ(foe(1).getPosition().x, 560);
+    foe(3).setPosition({575, 300});
+    foe(3).pushAwayFrom({400, 300}, 40);
+    EXPECT_FLOAT_EQ(foe(3).getPosition().x, 615) << "also from the hindmost column";
     const MapPoint place = own(2).getPosition();
     own(2).moveup(0.5, 80);
     seconds(0.3);
@@ -298,6 +262,25 @@ TEST_F(LegionTest, TheLastBlowDecides) {
     seconds(2);
     EXPECT_EQ(told, std::vector{false});
     EXPECT_EQ(battle.player.getHp(), 0);
+}
+
+TEST_F(LegionTest, AnArrowOfTheFallenTurnsTheBattle) {
+    PVPData data = onions(0);
+    data.enemy.formation[0].lord_no = "T1301";
+    data.enemy.formation[0].lord_equip = {{"13B1S1T1", 0}, {"13B2S1T1", 0}, {"13B3S1T1", 0}};
+    PVPControl& battle = build(data);
+    std::vector<bool> told;
+    battle.onEnd = [&](bool win) { told.push_back(win); };
+    battle.start();
+    leaveOnly({&own(1), &foe(1)});
+    foe(1).stopMoving(); // he shoots nothing else
+    seconds(0.7);
+    own(1).beAttackByHurt(nullptr, AttackKind::Active, own(1).getHp() - 1, "");
+    foe(1).kind->skillAttack(1);
+    kill(foe(1));
+    EXPECT_FALSE(battle.isStart());
+    seconds(6);
+    EXPECT_EQ(told, std::vector{false});
 }
 
 TEST_F(LegionTest, TheScreenFollowsTheFight) {

@@ -1,6 +1,7 @@
 #include "base/Json.h"
 #include "src/account/GuildHelper.h"
 #include "src/account/PlayerAccount.h"
+#include "src/battle/GameBattleMain.h"
 #include "src/battle/lessons/Lessons.h"
 #include "src/net/Endpoints.h"
 #include "tests/battle/BattleField.h"
@@ -80,6 +81,21 @@ TEST_F(LessonTest, EveryLessonComesToItsEnd) {
         EXPECT_TRUE(battle->isPlaying()) << "the battle goes on";
         EXPECT_TRUE(battle->isShowMonster);
         EXPECT_FALSE(nextAnswer(scene()));
+    }
+}
+
+TEST_F(LessonTest, HintsForAWholeBattleStay) {
+    for (const int level : {9, 10}) {
+        SCOPED_TRACE(level);
+        enter(level);
+        for (int i = 0; i < 100 && !GuildHelper::isDone(level); ++i) {
+            seconds(1);
+            if (const auto asked = nextAnswer(scene())) move(*asked);
+        }
+        ASSERT_TRUE(GuildHelper::isDone(level));
+        seconds(10);
+        move({{320, 480}, {320, 480}});
+        EXPECT_EQ(battle->hud->display->HintNode.children().size(), 1u);
     }
 }
 

@@ -134,6 +134,17 @@ TEST_F(MissionTest, BonusesNeedAllStarsClearedBlocksAndFewTowers) {
     EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(0, 1, 0));
 }
 
+TEST_F(MissionTest, BuildsAreCountedForABonusThatIsWonToo) {
+    account().tollgate.update(Json::parse(R"([{"id": 1, "max_score": 5, "max_star": 3, "star_seq": [0, 0, 0],
+                         "addition": [0, 0, 0], "remain_times": 1, "addition_times": 0}])"));
+    Mission& mission = *build(1).mission; // allows tower T0101 twice
+    for (const int left : {2, 1, 0, -1}) {
+        EXPECT_EQ(mission.buildsLeft("T0101"), left);
+        mission.judgeTowerUseComplete("T0101");
+    }
+    EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(0, 0, 0));
+}
+
 TEST_F(MissionTest, TheClockLosesTheBattle) {
     build(1);
     battle->startGame();
@@ -200,6 +211,9 @@ TEST_F(ConditionTest, ItCountsTheObstaclesDownToNone) {
     const std::string& bonus = battle->mission->bonuses()[0].words;
     steps(1);
     EXPECT_EQ(words(), text(bonus, " (", battle->blocks->plainLeft(), ')'));
+    while (battle->waves->state().current < battle->waves->state().count) battle->waves->setNextWave();
+    steps(1);
+    EXPECT_TRUE(battle->hud->display->get<Node>("CleanupNode1").children().empty()) << "nothing is reached";
     for (const Ref<Block>& block : std::vector(battle->blocks->blockList))
         battle->blocks->attackBlock(*block, 1e9, AttackKind::Tool, "", nullptr);
     steps(1);

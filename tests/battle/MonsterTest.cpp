@@ -550,6 +550,16 @@ TEST_F(MonsterTest, AThiefComesAfterALongStreakAndEscapes) {
     }
 }
 
+TEST_F(MonsterTest, AThiefOfAnotherKindLeavesABox) {
+    Battle& field = build(1);
+    for (const auto& [id, box] :
+         {std::pair{"ExM10101", false}, {"ExM10102", false}, {"ExM10103", true}, {"M00113", true}}) {
+        field.drops->addDrop(speciesOf(id).loot, {300, 300});
+        const Node* const left = field.monsters->mLayer->children().back().get();
+        EXPECT_EQ(dynamic_cast<const Armature*>(left) != nullptr, box) << id;
+    }
+}
+
 TEST_F(MonsterTest, BoxesFallAtTheWinAndAreCollected) {
     struct Case {
         int boxes;

@@ -170,17 +170,21 @@ TEST_F(ObstacleActionTest, WhatABossHasEatenOnlyComesBack) {
 }
 
 TEST_F(ObstacleActionTest, ASecondMealFinishesWhatIsLeft) {
-    InteractionBlock& hive = stand("Level1_2x2ob5");
-    battle->focus->choose(hive);
-    hive.claim();
-    EXPECT_FALSE(battle->focus->target()) << "nobody can strike it now";
-    hive.interactionAttack();
-    hive.letGo();
-    hive.beAttackByHurt(nullptr, AttackKind::Trigger, hive.getMaxHp() * 0.4, "");
-    hive.claim();
-    for (int bite = 1; bite <= 3; ++bite) EXPECT_EQ(hive.interactionAttack().eaten, bite == 3);
-    seconds(61);
-    EXPECT_TRUE(hive.alive());
+    for (const auto& [lost, bites] : {std::pair{0.1, 2}, {0.4, 1}}) {
+        SCOPED_TRACE(lost);
+        InteractionBlock& hive = stand("Level1_2x2ob5");
+        battle->focus->choose(hive);
+        hive.claim();
+        EXPECT_FALSE(battle->focus->target()) << "nobody can strike it now";
+        hive.interactionAttack();
+        hive.letGo();
+        hive.beAttackByHurt(nullptr, AttackKind::Trigger, hive.getMaxHp() * lost, "");
+        hive.claim();
+        for (int bite = 1; bite <= bites; ++bite) EXPECT_EQ(hive.interactionAttack().eaten, bite == bites);
+        seconds(61);
+        EXPECT_TRUE(hive.alive());
+        EXPECT_FALSE(hive.interactionAttack().eaten) << "a new meal";
+    }
 }
 
 TEST_F(ObstacleActionTest, TriggersWaitForEachOther) {

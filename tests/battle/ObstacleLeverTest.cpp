@@ -52,6 +52,22 @@ TEST_F(ObstacleLeverTest, SendsAHeroToTheOtherEndAndBack) {
     }
 }
 
+TEST_F(ObstacleLeverTest, EveryRideFromTheFirstCellBeginsAlike) {
+    const Tower& hero = ride();
+    for (int i = 0; i < 4; ++i) {
+        SCOPED_TRACE(i);
+        const MapPoint from = end(false).getPosition();
+        steps(1);
+        EXPECT_EQ(hero.getPosition(), from);
+        steps(5);
+        EXPECT_NEAR(distance(hero.getPosition(), from), 10, 0.01) << "a long burst";
+        for (int pulls = 0; pulls < 2; ++pulls) {
+            seconds(30);
+            pull();
+        }
+    }
+}
+
 TEST_F(ObstacleLeverTest, TheCartComesBackWithoutItsHero) {
     for (const bool thrown : {true, false}) {
         SCOPED_TRACE(thrown);

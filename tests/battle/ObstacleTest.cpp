@@ -48,6 +48,17 @@ TEST_F(ObstacleTest, SuffersMoreFromBasicAttacks) {
     EXPECT_DOUBLE_EQ(block.getHp(), 50);
 }
 
+TEST_F(ObstacleTest, ShowsItsLifeForAMoment) {
+    const auto seen = [this] {
+        return std::ranges::any_of(all<HpBar>(*battle->ui), [](HpBar* bar) { return bar->visible(); });
+    };
+    at(45)->beAttackByHurt(nullptr, AttackKind::Trigger, 1, "");
+    seconds(2.4);
+    EXPECT_TRUE(seen());
+    seconds(0.2);
+    EXPECT_FALSE(seen());
+}
+
 TEST_F(ObstacleTest, GivesPowerToWhoeverDestroysIt) {
     tower->attack = {1e6, 0};
     const int before = account().game.tower(tower->csv().ID).kill_obstacle;

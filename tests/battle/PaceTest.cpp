@@ -2,13 +2,17 @@
 
 class PaceTest : public KindField {
 protected:
+    /// Seconds between two strikes. Nothing makes a beam quicker.
+    static double promised(const Tower& fighter) {
+        return fighter.csv().Type == 7 ? fighter.skill(AttackKind::Basic).csv.CD : fighter.getCD();
+    }
     /// Basic attacks for each that was due, over some time: what he does may make him faster.
     double keeps(Tower& fighter) {
         constexpr int ATTACKS = 20;
         int& counted = fighter.skill(AttackKind::Trigger).mTriggerCount;
         double due = 0;
         for (int attacks = -1, step = 0; attacks < ATTACKS && step < 3000; ++step) {
-            if (attacks >= 0) due += 1 / 60. / fighter.getCD();
+            if (attacks >= 0) due += 1 / 60. / promised(fighter);
             counted = 0;
             const double power = fighter.getNowPower();
             steps(1);
@@ -29,6 +33,6 @@ TEST_F(PaceTest, HeroesStrikeAsOftenAsTheyPromise) {
                 Tower& fighter = build(3, 85, hero(type, {text(type, "B1", step)}));
                 stand(type == 13 ? ROAD + MapPoint{140, 0} : ROAD); // he does not shoot at his own feet
                 EXPECT_NEAR(keeps(fighter), 1, 0.02)
-                    << type << step << ' ' << square << " promises " << fighter.getCD();
+                    << type << step << ' ' << square << " promises " << promised(fighter);
             }
 }

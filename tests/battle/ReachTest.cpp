@@ -98,6 +98,10 @@ protected:
     static bool isBlow(int type, AttackKind kind) {
         return type != 7 && !(type == 12 && kind == AttackKind::Trigger);
     }
+    /// A rope and a spell, which do nothing to bosses.
+    static bool onlyBuffs(int type, AttackKind kind) {
+        return kind == AttackKind::Trigger && (type == 6 || type == 10);
+    }
 };
 
 TEST_F(StruckTest, WhoIsChosen) {
@@ -114,6 +118,7 @@ TEST_F(StruckTest, WhoIsChosen) {
                         for (float x = 40; x <= 360; x += 20) {
                             monster->setAllPosition({x, ROAD.y});
                             if (choose(fighter, kind) != kind) continue;
+                            if (monster->isBoss() && onlyBuffs(type, kind)) continue;
                             if (!strikes(fighter, kind, *monster, [&] { return isStruck(*monster); }))
                                 missed += text(' ', id, " at ", x);
                             monster->remove();

@@ -171,6 +171,14 @@ TEST_F(SceneField, TheMenuLeadsOutOfTheBattle) {
     EXPECT_FALSE(engine().director.paused());
 }
 
+TEST_F(SceneField, AnEventWithoutATextIsCalledAsItsRowSays) {
+    messageLanguage = "none";
+    GameScene::start({.level = 20001});
+    ASSERT_TRUE(begins());
+    field()->menu()->open();
+    EXPECT_THAT(texts(), testing::Contains(tables().TollgateScv.at(20001).Information));
+}
+
 TEST_F(SceneField, NoBattleIsGivenUpForOneThatCannotBegin) {
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());

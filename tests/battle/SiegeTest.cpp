@@ -1,4 +1,5 @@
 #include "src/battle/extras/DieCountDown.h"
+#include "src/battle/extras/ToolManager.h"
 #include "src/battle/monsters/NormalDrop.h"
 #include "src/battle/obstacles/BlockMng.h"
 #include "tables/Tables.h"
@@ -124,18 +125,35 @@ TEST_F(SiegeTest, ACastleHoldsBackAndRests) {
     EXPECT_LT(arrivals[49] - arrivals[48], 3);
 }
 
-TEST_F(SiegeTest, ABossComesAfterItsWarningHoweverManyFortressesAreAwake) {
-    build(2021).startGame();
-    steps(1);
-    raze(2);
-    double warned = 0, came = 0;
-    for (double time = 0; !came && time < 300; time += 1 / 60.0) {
+TEST_F(SiegeTest, ABossComesAfterHisWarningOrFromTheNextFortressAtOnce) {
+    struct Case {
+        int level;
+        bool falls; ///< the last fortress, at the beginning
+        double after;
+        int path;
+    };
+    for (const auto& [level, falls, after, path] :
+         {Case{10, false, 3, 1}, Case{2021, true, 0, 1}, Case{69, false, 3, 1}, Case{9, false, 0, 2}}) {
+        SCOPED_TRACE(text(level, ' ', falls));
+        build(level).startGame();
         steps(1);
-        if (!warned && battle->waves->state().bossWarnings) warned = time;
-        if (battle->monsters->mBossNumber) came = time;
-        for (Monster& monster : *battle->monsters) kill(monster);
+        if (falls) raze(2);
+        double warned = 0, came = 0;
+        int from = 0;
+        for (double time = 0; !came && time < 300; time += 1 / 60.0) {
+            steps(1);
+            if (!warned && battle->waves->state().bossWarnings) warned = time;
+            for (Monster& monster : *battle->monsters) {
+                if (monster.isBoss()) {
+                    came = time;
+                    from = monster.way.mPath;
+                }
+                kill(monster);
+            }
+        }
+        EXPECT_NEAR(came - warned, after, 0.05);
+        EXPECT_EQ(from, path);
     }
-    EXPECT_NEAR(came - warned, 3, 0.05);
 }
 
 TEST_F(SiegeTest, AnEscortWakesTheFortressesOnItsWay) {
@@ -178,4 +196,14 @@ TEST_F(SiegeTest, AnEndlessRunGrowsFromWaveToWave) {
     battle->terminal->onHurt(100);
     seconds(1);
     EXPECT_TRUE(battle->isOver());
+}
+
+TEST_F(SiegeTest, NothingDelaysThePathsOfAnEndlessRun) {
+    build({.level = 10001}).startGame();
+    battle->tools->useToolFree(ToolManager::Slow);
+    watch(119.5);
+    EXPECT_FALSE(fortress(2).isWoken());
+    watch(1);
+    EXPECT_TRUE(fortress(2).isWoken());
+    EXPECT_FALSE(fortress(1).isWoken());
 }

@@ -41,6 +41,17 @@ protected:
     }
 };
 
+TEST_F(TouchTest, TheFieldIsClosedWhileTheBattleCountsDown) {
+    lay(1, {{91, 98}}).countDown();
+    const auto clicks = countSounds("music/Common_S_Clik.mp3");
+    tap(54);
+    EXPECT_FALSE(battle->towerSelect->isOpened());
+    EXPECT_EQ(clicks(), 1);
+    battle->startGame();
+    tap(54);
+    EXPECT_TRUE(battle->towerSelect->isOpened());
+}
+
 TEST_F(TouchTest, TapsOpenAndCloseMenus) {
     TowerSelect& builds = *battle->towerSelect;
     TowerSell& sells = *battle->towerSell;
@@ -153,7 +164,7 @@ TEST_F(TouchTest, DragsAimAndCast) {
     EXPECT_EQ(power(), 100);
     EXPECT_FALSE(battle->skills->tower());
 
-    // An aim shows what would happen: nothing as long as the tower cannot cast.
+    // While the tower is silenced nothing would happen.
     down(middle(84));
     move(road);
     EXPECT_TRUE(tinted(other));
@@ -166,6 +177,16 @@ TEST_F(TouchTest, DragsAimAndCast) {
     EXPECT_TRUE(battle->skills->isValid());
     EXPECT_TRUE(tinted(other));
     engine().touches.cancelled(1);
+
+    // Whom it would strike can be seen before the power is there.
+    Tower& weak = build(3, 85);
+    down(middle(85));
+    move(road);
+    EXPECT_TRUE(battle->skills->isValid());
+    EXPECT_TRUE(tinted(other));
+    up(road);
+    EXPECT_FALSE(weak.isCasting());
+    weak.disappear();
 
     // Out of the field, a touch that the system takes away, a battle that stops: all end the aim.
     const std::vector<std::function<void()>> ends = {[&] {
@@ -209,6 +230,7 @@ TEST_F(TouchTest, EachSkillHasItsAim) {
          {Case{lightning, {280, 660}, true}, Case{lightning, {280, 400}, true},
           Case{lightning, {280, 399}, false}, Case{ice, {280, 660}, true},
           Case{ice, {280, 520}, false}, // only for the road
+          Case{ice, {478, 718}, true},  // a cell is in reach as a whole
           Case{bullets, {280, 100}, true}, Case{shotgun, {280, 700}, true}, Case{power, {400, 600}, true}}) {
         SCOPED_TRACE(text(hat, ": ", aim.x, ", ", aim.y));
         lay(1, {{91, 98}}).changeStatus(BattleStatus::Start);

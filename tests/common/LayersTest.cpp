@@ -1,4 +1,5 @@
 #include "engine/ScrollView.h"
+#include "src/common/MessageBox.h"
 #include "src/common/Scrollbar.h"
 #include "src/common/Sounds.h"
 #include "src/common/TipsLayer.h"
@@ -87,7 +88,7 @@ TEST_F(LayersTest, ARippleShowsWhereAFingerIsLiftedAndTakesNothing) {
         R"({"box": [0, 0, 9, 9], "bones": [], "animations": [{"name": "a", "seconds": 0.1, "loop": false}]})");
     addGround();
     auto layer = UITouchLayer::create();
-    scene().add(layer, 1001);
+    scene().add(layer, UITouchLayer::Z);
     const Ref<Node> ripple = layer->children()[0];
     engine().touches.began(0, {10, 10});
     EXPECT_FALSE(ripple->visible());
@@ -97,6 +98,9 @@ TEST_F(LayersTest, ARippleShowsWhereAFingerIsLiftedAndTakesNothing) {
     EXPECT_THAT(heard, ElementsAre("ground"));
     seconds(0.2);
     EXPECT_FALSE(ripple->visible());
+    showMessageConfirm("A box lies above the screen.");
+    tap({30, 40});
+    EXPECT_TRUE(ripple->visible());
 }
 
 TEST_F(LayersTest, AScrollbarShowsHowFar) {

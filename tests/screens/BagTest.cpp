@@ -85,7 +85,7 @@ TEST_F(BagTest, AnEmptyBagTellsWhereMaterialsAre) {
     account().apply({{"update_backpack", {{"tower_piece", {{{"T0101_pi", 0}}}}}}}); // all used up
     press("Equipment");
     press("Materials");
-    EXPECT_THAT(texts(), Contains("To the levels"));
+    EXPECT_THAT(texts(), Contains("x0")) << "a touch still tells where there are more";
 }
 
 TEST_F(BagTest, AHeroChangesWhatHeWears) {

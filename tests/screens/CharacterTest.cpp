@@ -5,7 +5,7 @@
 #include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
-using testing::Contains, testing::HasSubstr;
+using testing::Contains, testing::HasSubstr, testing::Not;
 
 /// The screen that raises heroes, over an empty scene.
 class CharacterTest : public ScreenTest {
@@ -32,6 +32,11 @@ protected:
 TEST_F(CharacterTest, ALockedPlaceTellsWhatOpensIt) {
     touch(panel->get<Node>("T03Button"));
     EXPECT_THAT(texts(), Contains(getMessage("HintTeamPlace")));
+}
+
+TEST_F(CharacterTest, PiecesNameTheirSkills) {
+    for (const Equip& piece : account().player.towers.at("a").mEquips)
+        EXPECT_THAT(texts(), Contains(getMessage(text("TowerSkillName_", piece.csv->Skill))));
 }
 
 TEST_F(CharacterTest, APieceOfTheLastLevelIsFull) {
@@ -91,20 +96,24 @@ TEST_F(CharacterTest, AHeroDoesNotOutgrowThePlayer) {
     EXPECT_EQ(account().player.mGold, 75);
 }
 
-TEST_F(CharacterTest, AutoRaisesWhoeverCanStillRise) {
-    account().player.mLevel = 2;
-    account().player.towers.at("a").upgradeLevel = 2;
-    account().player.towers.at("b").upgradeLevel = 1;
+/// The gold of a hero who can rise is his own choice.
+TEST_F(CharacterTest, AutoRaisesOnlyTheHeroInFront) {
+    account().player.mLevel = 60;
+    TowerRecord& front = account().player.towers.at("a");
+    for (const auto& [level, gold, told] :
+         {std::tuple{60, 75, "HintCharacterFullLevel1"}, {9, 75, "HintInsufficientGold"}}) {
+        front.upgradeLevel = level;
+        account().player.mGold = gold;
+        press("Auto");
+        EXPECT_TRUE(sent.empty());
+        EXPECT_THAT(texts(), Contains(getMessage(told)));
+        press("OK");
+    }
+    store({{"u", {"1B1S2T1", 0}}}); // a better sword needs no gold
     press("Auto");
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_THAT(sent[0].address, HasSubstr("auto_one_character"));
-    EXPECT_THAT(sent[0].body, HasSubstr("id=b&"));
-    std::exchange(sent, {})[0].reply(gameReply(Json{{"update_tower", {hero("b", "T0201", 2)}}}.dump()));
-    steps(1);
-    EXPECT_EQ(reads("CharacterLevel"), "2");
-    press("Auto"); // nobody can
-    EXPECT_TRUE(sent.empty());
-    EXPECT_THAT(texts(), Contains(getMessage("HintCharacterUpgrade")));
+    EXPECT_THAT(sent[0].body, HasSubstr("id=a&"));
 }
 
 TEST_F(CharacterTest, AnAdvanceNeedsPieces) {

@@ -38,7 +38,6 @@ TEST_F(DailyShopTest, EachOfferIsSoldOnce) {
     sent[1].reply(refusal("HintNotEnoughDiamonds"));
     press("OK");
     EXPECT_FALSE(shows("Sold_1"));
-    EXPECT_TRUE(shows("new1"));
 
     press("110");
     sent.at(2).reply(gameReply(player({{"gold", 21'000}}).dump()));
@@ -46,7 +45,6 @@ TEST_F(DailyShopTest, EachOfferIsSoldOnce) {
     EXPECT_EQ(account().player.mGold, 21'000);
     EXPECT_THAT(texts(), Contains("+20000"));
     EXPECT_TRUE(shows("Sold_1"));
-    EXPECT_FALSE(shows("new1"));
     EXPECT_FALSE(shows("Sold_2"));
     EXPECT_THAT(texts(), Contains("Gold x20000")) << "it still tells what it was";
 }

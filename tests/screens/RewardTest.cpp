@@ -104,12 +104,21 @@ TEST_F(RewardTest, TheNextChestThatCanBeClaimedIsChosen) {
 
 TEST_F(RewardTest, ATaskOfALockedPlaceTellsItsLevel) {
     const auto& tasks = tables().TaskCsv;
-    const auto task = std::ranges::find(tasks, JumpTarget::EventStages, &TaskRow::JumpMap);
-    ASSERT_NE(task, tasks.end());
-    account().apply({{"update_mission", {{"mission_list", {{text(task->TaskID), {0, 3, 1, 0}}}}}}});
-    open(2);
-    press("Go");
-    EXPECT_THAT(texts(), Contains("Opens at level 21"));
+    for (const auto& [place, told] : {std::pair{JumpTarget::EventStages, "Opens at level 21"},
+                                      {JumpTarget::EndlessRanking, "Opens at level 6"},
+                                      {JumpTarget::Treasure, ""}}) { // the hunt is open to all
+        const auto task = std::ranges::find(tasks, place, &TaskRow::JumpMap);
+        ASSERT_NE(task, tasks.end());
+        account().apply({{"update_mission", {{"mission_list", {{text(task->TaskID), {0, 3, 1, 0}}}}}}});
+        open(2);
+        press("Go");
+        std::string heard;
+        for (const std::string& each : texts())
+            if (each.starts_with("Opens at")) heard = each;
+        EXPECT_EQ(heard, told);
+        scene().removeChildren();
+        account().player.mMission.clear();
+    }
 }
 
 TEST_F(RewardTest, StaminaBoughtForATaskCountsThereAtOnce) {

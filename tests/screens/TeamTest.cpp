@@ -57,21 +57,31 @@ TEST_F(TeamTest, TheFirstFreePlaceIsTaken) {
     EXPECT_EQ(account().player.getMainTowerTeam()[1]->ID, "b");
 }
 
-TEST_F(TeamTest, TheHeroScreenFollowsANewTeam) {
-    own(6);
-    open(makeCharacterMainUI());
-    screens()["ChangeCharacterUI"] = makeChangeCharacterUI();
-    touch(panel->get<Node>("ChangeCharacter"));
-    steps(1);
-    const Ref<Layout> editor = &layoutWith("TTFMyTeam");
-    touch(editor->get<Node>("CCNode1"));
-    choose('f');
-    tap({604, 832});
-    Json team = Json::array();
-    for (const char* id : {"f", "b", "c", "d", "e"}) team.push_back({{"pos", team.size() + 1}, {"id", id}});
-    sent.back().reply(gameReply(Json{{"update_tower_team", team}}.dump()));
-    steps(1);
-    EXPECT_EQ(panel->get<Label>("TowerName").text(), getMessage("TowerName_T0601"));
+TEST_F(TeamTest, ANewTeamLeadsBackToWhereThePlayerCameFrom) {
+    for (const bool isInMenu : {true, false}) { // else it lies over the dialog of a level
+        own(6);
+        open(makeCharacterMainUI());
+        if (const Ref<Node> mask = panel->parent(); isInMenu) {
+            panel->moveTo(scene());
+            mask->remove();
+        }
+        screens()["ChangeCharacterUI"] = makeChangeCharacterUI();
+        touch(panel->get<Node>("ChangeCharacter"));
+        steps(1);
+        const Ref<Layout> editor = &layoutWith("TTFMyTeam");
+        touch(editor->get<Node>("CCNode1"));
+        choose('f');
+        tap({604, 832});
+        Json team = Json::array();
+        for (const char* id : {"f", "b", "c", "d", "e"})
+            team.push_back({{"pos", team.size() + 1}, {"id", id}});
+        sent.back().reply(gameReply(Json{{"update_tower_team", team}}.dump()));
+        steps(1);
+        EXPECT_FALSE(editor->onStage());
+        EXPECT_EQ(panel->onStage(), isInMenu);
+        EXPECT_TRUE(!isInMenu || panel->get<Label>("TowerName").text() == getMessage("TowerName_T0601"));
+        scene().removeChildren();
+    }
 }
 
 TEST_F(TeamTest, ALessonIntroducesTheFifthHero) {

@@ -71,14 +71,13 @@ void Condition::countBlocks() {
     const auto bonus = std::ranges::find_if(
         bonuses, [](const BonusItem& item) { return item.csv.type == BonusType::ClearBlocks; });
     if (bonus == bonuses.end()) return;
-    const int left = mBattle.blocks->plainLeft();
-    const auto words = [&] { return left ? text(bonus->words, " (", left, ')') : bonus->words; };
+    const int left = bonus->isFinal() ? 0 : mBattle.blocks->plainLeft();
     if (std::exchange(mBlocksLeft, left) != left)
-        part<Label>("TTF", size_t(bonus - bonuses.begin()) + 4).setText(words());
+        part<Label>("TTF", size_t(bonus - bonuses.begin()) + 4)
+            .setText(left ? text(bonus->words, " (", left, ')') : bonus->words);
 
     const WaveState& waves = mBattle.waves->state();
     if (!left || !waves.count || waves.current < waves.count || std::exchange(mHasShownBlocks, true)) return;
-    mBattle.hud->showNotice(words(), bonus->picture);
     for (const Ref<Block>& block : mBattle.blocks->blockList)
         if (block->isPlain())
             block->node->run(repeat(3, sequence(scaleTo(0.2, 1.2f), scaleTo(0.2, 1), delay(0.2))));

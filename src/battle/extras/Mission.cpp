@@ -87,16 +87,14 @@ void Mission::judgeTowerUseComplete(const std::string& prototype) {
         if (broken) item.flag = MissionFlag::Failed;
     }
     for (BonusItem& item : mBonuses)
-        if (item.csv.type == BonusType::MaxTowersOf && !item.isFinal() && item.prop1 == prototype
-            && --item.buildsLeft < 0)
+        if (item.csv.type == BonusType::MaxTowersOf && item.prop1 == prototype && --item.buildsLeft < 0
+            && !item.isFinal())
             item.flag = MissionFlag::Failed;
 }
 
 std::optional<int> Mission::buildsLeft(const std::string& prototype) const {
     for (const BonusItem& item : mBonuses)
-        if (item.csv.type == BonusType::MaxTowersOf && item.flag != MissionFlag::Achieved
-            && item.prop1 == prototype)
-            return item.buildsLeft;
+        if (item.csv.type == BonusType::MaxTowersOf && item.prop1 == prototype) return item.buildsLeft;
     return {};
 }
 

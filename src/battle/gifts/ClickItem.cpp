@@ -24,27 +24,31 @@ void ClickItem::use() {
     const double data = csvData.EffectData;
     Fever& fever = *mBattle.fever;
     const Point circle = fever.main->FeverCircle.windowPosition();
+    const double toFever = std::max(lineTime(0.3), 0.2); // who touches it shall see the beam arrive
     if (effect == "Power") {
         std::optional<AttackType> type;
         if (whom != "All") type = whom == "PTower" ? AttackType::Physical : AttackType::Magic;
         mBattle.towers->addPowerToTowers(data, type, csvData.UseEffect,
-                                         TowerMng::Beam{csvData.LineEffect, position(), csvData.LineTime});
+                                         TowerMng::Beam{csvData.LineEffect, position(), lineTime(0.2)});
     } else if (effect == "Fever") {
-        sendLine(circle, [&fever, data] { fever.addFeverBonusTime(data); });
+        sendLine(circle, toFever, [&fever, data] { fever.addFeverBonusTime(data); });
     } else if (effect == "Zoppy") {
         playOnce(*fever.main, "eff_ui_fever_botton03")->setPosition(fever.main->FeverCircle.position());
-        sendLine(circle, [&fever, data] { fever.increaseByValue(data); });
+        sendLine(circle, toFever, [&fever, data] { fever.increaseByValue(data); });
     } else if (effect == "Deceleration") {
         mBattle.tools->useToolFree(ToolManager::Slow);
     } else if (effect == "Frozen") {
         mBattle.tools->useToolFree(ToolManager::Freeze);
     } else if (effect == "Protect") {
         for (const Ref<Tower>& tower : mBattle.towers->towers)
-            sendLine(tower->getArmaturePosition(), [&row = csvData, tower] { protect(*tower, row); });
+            sendLine(tower->getArmaturePosition(), lineTime(0.3),
+                     [&row = csvData, tower] { protect(*tower, row); });
     }
 }
 
-void ClickItem::sendLine(Point to, std::function<void()> arrived) const {
+double ClickItem::lineTime(double unnamed) const { return csvData.LineTime > 0 ? csvData.LineTime : unnamed; }
+
+void ClickItem::sendLine(Point to, double seconds, std::function<void()> arrived) const {
     if (csvData.LineEffect.empty()) return arrived();
-    mBattle.bullets->drawLine(csvData.LineEffect, position(), to, csvData.LineTime, std::move(arrived));
+    mBattle.bullets->drawLine(csvData.LineEffect, position(), to, seconds, std::move(arrived));
 }

@@ -10,6 +10,9 @@ constexpr int FALL = 1;
 constexpr double FALL_SECONDS = 10; ///< of those whose row names none
 /// Where a touch hits it, from its middle.
 constexpr float SIDE = 54, TOP = 110, BELOW = 16;
+
+/// Where one appears, above the window.
+float fallsFrom(const Node& parachute) { return engine().window().height + parachute.size().height / 2; }
 }
 
 ItemBlock::ItemBlock(Battle& battle, const KillPropRow& row, const char* parachute)
@@ -24,7 +27,7 @@ ItemBlock::ItemBlock(Battle& battle, const KillPropRow& row, const char* parachu
     }
     const float half = 0.4f * Global::winSize.width;
     setPosition(Global::centerPoint().x + float(battle.random.range(-int64_t(half), int64_t(half))),
-                engine().window().height + mParachute->size().height / 2);
+                fallsFrom(*mParachute));
     setScale(0);
     run(scaleTo(0.5, 1));
     fall();
@@ -33,7 +36,7 @@ ItemBlock::ItemBlock(Battle& battle, const KillPropRow& row, const char* parachu
 void ItemBlock::fall() {
     // It is as fast after a rest as before.
     const float below = -mParachute->size().height;
-    const double share = (position().y - below) / (engine().window().height - below);
+    const double share = (position().y - below) / (fallsFrom(*mParachute) - below);
     const double whole = csvData.DisplayTime > 0 ? csvData.DisplayTime : FALL_SECONDS;
     run(sequence(::moveTo(share * whole, {position().x, below}), removeNode()), FALL);
 }

@@ -50,6 +50,8 @@ public:
 
 private:
     void use();
+    /// Seconds that its beams take, or these where the row names none.
+    double lineTime(double unnamed) const;
     /// A beam leads to a place, where something happens then.
-    void sendLine(Point to, std::function<void()> arrived) const;
+    void sendLine(Point to, double seconds, std::function<void()> arrived) const;
 };

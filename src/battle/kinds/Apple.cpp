@@ -21,7 +21,7 @@ public:
         mSpeed = Point{std::sin(turn), std::cos(turn)} * (CELL / float(mSkill.csv.BulletSpeed));
         onUpdate([this](double seconds) { fly(float(seconds)); });
         every(0.1, [this](double) {
-            if (mHost->arena.isPlaying()) mStrike(targetsTouched(*mHost, position(), mBody.height));
+            if (stillStrikes(*mHost)) mStrike(targetsTouched(*mHost, position(), mBody.height));
         });
     }
 

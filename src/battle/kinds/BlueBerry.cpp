@@ -35,7 +35,7 @@ public:
     /// The beam turns her.
     bool turnsItself() const override { return true; }
 
-    // --- Sight: it takes the place of a trigger skill --------------------------------------------------
+    // --- Sight: it takes the place of a trigger skill, and stays where it began ------------------------
 
     bool countsAttacks() const override { return false; }
     void triggerSkillAttack() override {}
@@ -43,8 +43,8 @@ public:
     void upgraded() override {
         if (mHost.getLevel() < 2 || mSight.active()) return;
         mHost.display.playBoneEffect("OffWeapon", trigger().csv.AttackEffect);
-        mSight = mHost.node->every(0.1, [this](double) {
-            if (mHost.arena.isPlaying()) look();
+        mSight = mHost.node->every(0.1, [this, centre = mHost.getPosition()](double) {
+            if (mHost.arena.isPlaying()) look(centre);
         });
     }
     void sold() override { mSight.cancel(); }
@@ -81,8 +81,9 @@ private:
             if (mHost.buff.getIsStop() || !mHost.findTargetForAttack()) return rest();
             aim(*mHost.getTarget());
             sinceHit += toUnits(seconds);
-            if (sinceHit < toUnits(mHost.getCD())) return;
-            sinceHit -= toUnits(mHost.getCD());
+            const Units pace = toUnits(basic().csv.CD); // nothing makes a beam quicker
+            if (sinceHit < pace) return;
+            sinceHit -= pace;
             hit(*mHost.getTarget());
         });
         mBeam = beam.get();
@@ -111,18 +112,16 @@ private:
 
     void hit(Target& target) {
         mHost.increasePower(1);
-        Hit part = hitOf(mHost, basic());
-        if (mHost.inLegion()) part.factor = basic().csv.MDamage; // where other hits carry a whole attack
-        if (!strike(mHost, target, part).killed()) basic().buffSkill(mHost, target);
+        if (!strike(mHost, target, hitOf(mHost, basic())).killed()) basic().buffSkill(mHost, target);
     }
 
     /// Buffs whoever comes near, the hidden at once and all others once a second: else marks and sounds would
     /// begin anew ten times a second.
-    void look() {
+    void look(MapPoint centre) {
         const TowerSkill& skill = trigger();
         const bool all = mLooks++ % 10 == 0;
         std::vector<Weak<Target>> seen;
-        for (Target* foe : foesWithin(mHost, mHost.getPosition(), skill.getRange())) {
+        for (Target* foe : foesWithin(mHost, centre, skill.getRange())) {
             const bool isNew = std::ranges::find(mSeen, foe, &Weak<Target>::get) == mSeen.end();
             if (all || isNew || foe->buffExist(StatusKind::Hide)) skill.buffSkill(mHost, *foe);
             seen.emplace_back(foe);

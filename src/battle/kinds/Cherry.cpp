@@ -26,7 +26,6 @@ public:
         });
     }
 
-    bool triggerWorksOn(const Target& target) const override { return trigger().changes(target, mHost); }
     void triggerSkillAttack() override {
         if (Target* const target = mHost.getTarget()) change(trigger(), *target);
     }

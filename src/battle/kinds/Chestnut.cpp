@@ -50,8 +50,8 @@ public:
 
     void beginPass() override {
         if (lifts()) return;
-        const Target* const target = findFoe();
-        if (!target) return mHost.stopSkill();
+        const Target* const target = mHost.getTarget();
+        if (!target) return mHost.stopSkill(); // another hero has felled his foe
         const int corner = int(mHost.arena.random.range(1, 4));
         mCorner = corner == mCorner ? corner % 4 + 1 : corner;
         const Rect box = target->getRect();
@@ -63,14 +63,14 @@ public:
     }
 
     void skillAttack(int) override {
-        Target* const target = findFoe();
+        Target* target = mHost.getTarget();
+        if (!target) target = leapOn(*mHost.getTargetPt());
         if (!target) return mHost.stopSkill();
-        Hit hit = hitOf(mHost, active());
-        if (lifts()) hit.factor = active().csv.MonsterHitDamage; // one cut instead of many
-        strike(mHost, *target, hit);
+        const MapPoint place = target->getDisplayPosition();
+        const bool killed = strike(mHost, *target, hitOf(mHost, active())).killed();
         if (!target->isBlock())
-            splash(mHost, active(), *target, mLast.inWindow(), mHost.getDamage(AttackKind::Active, 1));
-        if (!findFoe()) mHost.stopSkill();
+            splash(mHost, active(), *target, place.inWindow(), mHost.getDamage(AttackKind::Active, 1));
+        if (killed && !leapOn(place)) mHost.stopSkill();
     }
 
     void endSkill() override {
@@ -89,20 +89,16 @@ private:
     /// Who stands just so far away is out of it.
     double leap() const { return active().csv.ChainNumber * CELL - 0.01; }
 
-    /// His foe, or the next one as soon as that has fallen.
-    Target* findFoe() {
-        if (!mHost.getTarget() && !lifts()) {
-            const bool onBlocks = mHost.getAttackFlag() == AttackFlag::Block;
-            for (Target* next :
-                 onBlocks ? blocksWithin(mHost, mLast, leap()) : foesWithin(mHost, mLast, leap()))
-                if (mHost.canStrike(*next, active())) {
-                    mHost.setTarget(next);
-                    break;
-                }
-        }
-        Target* const foe = mHost.getTarget();
-        if (foe) mLast = foe->getDisplayPosition();
-        return foe;
+    /// His next foe, near the place of the one that has fallen.
+    Target* leapOn(MapPoint from) {
+        if (lifts()) return nullptr;
+        const bool onBlocks = mHost.getAttackFlag() == AttackFlag::Block;
+        for (Target* next : onBlocks ? blocksWithin(mHost, from, leap()) : foesWithin(mHost, from, leap()))
+            if (mHost.canStrike(*next, active())) {
+                mHost.setTarget(next);
+                return next;
+            }
+        return nullptr;
     }
 
     void layStars(const TowerSkill& skill) {
@@ -127,7 +123,6 @@ private:
 
     /// Of his target, where he strikes: 1 above and 2 below on the left, 3 and 4 on the right.
     int mCorner = 0;
-    MapPoint mLast; ///< where his foe was
     Weak<Target> mLifted;
 };
 }

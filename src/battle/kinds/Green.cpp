@@ -27,21 +27,15 @@ public:
     }
 
     void triggerSkillAttack() override {
-        constexpr float BETWEEN = 14; // points, from one arrow to the next
         const TowerSkill& skill = trigger();
-        const Ref<Target> aimed = mHost.getTarget();
-        const int arrows = std::max(1, int(skill.csv.ChainNumber));
-        for (int i = 0; i < arrows; ++i) {
-            Projectile arrow = skillShot(mHost, skill);
-            arrow.from.y += BETWEEN * (float(i) - float(arrows - 1) / 2);
-            homingShot(mHost, skill, arrow, [this, &skill, aimed](Target& target, Point) {
-                if (&target != aimed.get()) mHost.setTarget(&target);
-                const MapPoint place = target.getDisplayPosition();
-                const Struck struck = strike(mHost, target, hitOf(mHost, skill));
-                if (struck.result == Struck::Alive) skill.buffSkill(mHost, target);
-                if (struck && skill.csv.SkillFamily == 2 && !target.isBlock()) splinter(skill, place, struck);
-            });
-        }
+        const auto land = [this, &skill, aimed = mHost.getTarget()](Target& target, Point) {
+            if (&target != aimed) mHost.setTarget(&target);
+            const MapPoint place = target.getDisplayPosition();
+            const Struck struck = strike(mHost, target, hitOf(mHost, skill));
+            if (struck.result == Struck::Alive) skill.buffSkill(mHost, target);
+            if (struck && skill.csv.SkillFamily == 2 && !target.isBlock()) splinter(skill, place, struck);
+        };
+        homingShot(mHost, skill, skillShot(mHost, skill), land);
     }
 
     At strikesAt() const override { return At::Ground; }

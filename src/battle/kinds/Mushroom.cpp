@@ -29,8 +29,6 @@ public:
                 skill.buffSkill(mHost, *target);
     }
 
-    /// A wall that does not burst bars nobody in a legion.
-    bool canCast() const override { return !mHost.inLegion() || active().csv.SkillFamily == 2; }
     void skillAttack(int) override {
         const std::optional<MapPoint> place = mHost.getTargetPt();
         if (!place) return;

@@ -31,8 +31,12 @@ public:
         skill.buffSkill(mHost, mHost);
     }
 
+    /// Obstacles only where no foe is, for the lightning does not jump from one sort to the other.
     std::vector<Target*> aimedAt(MapPoint place) const override {
-        return strikable(place, active().getDamageRange());
+        const double radius = active().getDamageRange();
+        std::vector<Target*> foes = foesWithin(mHost, place, radius);
+        std::erase_if(foes, &Target::getIsBurrowed);
+        return foes.empty() ? blocksWithin(mHost, place, radius) : foes;
     }
     bool needsTarget() const override { return true; }
 
@@ -43,30 +47,23 @@ public:
         const bool inLegion = mHost.inLegion();
         const MapPoint aim = MapPoint::fromWindow(*place);
         const double reach = inLegion ? std::numeric_limits<double>::infinity() : 3 * CELL;
-        Target* const first = inLegion ? mHost.getTarget() : findFirst(aim, reach);
-        if (first)
+        if (Target* const first = inLegion ? mHost.getTarget() : findFirst(aim)) {
             chain(mHost, skill, *first, aim, reach, [this, &skill](Target& target, Struck struck) {
                 if (!struck.killed()) skill.buffSkill(mHost, target);
             });
-        else if (!inLegion)
+        } else if (!inLegion) { // another hero has felled them all
             drawBolt(mHost, skill, mHost.getWayOut(skill.kind()), *place, removeAtEnd);
+            mHost.increasePower(skill.csv.CostNumber);
+        }
     }
 
 private:
-    /// Bosses attract the lightning. Where nobody is left it looks as far as it jumps.
-    Target* findFirst(MapPoint aim, double reach) const {
-        std::vector<Target*> found = aimedAt(aim);
-        if (found.empty()) found = strikable(aim, reach);
+    /// Bosses attract the lightning.
+    Target* findFirst(MapPoint aim) const {
+        const std::vector<Target*> found = aimedAt(aim);
         if (found.empty()) return nullptr;
         const auto boss = std::ranges::find_if(found, &Target::isBoss);
         return boss == found.end() ? found.front() : *boss;
-    }
-
-    /// Obstacles only where no foe is, for it does not jump from one sort to the other.
-    std::vector<Target*> strikable(MapPoint aim, double radius) const {
-        std::vector<Target*> foes = foesWithin(mHost, aim, radius);
-        std::erase_if(foes, &Target::getIsBurrowed);
-        return foes.empty() ? blocksWithin(mHost, aim, radius) : foes;
     }
 };
 }

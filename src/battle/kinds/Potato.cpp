@@ -21,7 +21,6 @@ public:
         for (Target* target : inFront(skill, *aim)) target->beAttacked(hitOf(mHost, skill));
     }
 
-    bool triggerWorksOn(const Target& target) const override { return trigger().changes(target, mHost); }
     void triggerSkillAttack() override {
         const std::optional<Point> aim = mHost.getTargetWorldPosition();
         if (!aim) return;

@@ -135,8 +135,7 @@ void pointShot(TowerHost& host, const Projectile& projectile, Point to, std::fun
     prepare(host, projectile, countAngleForUp(projectile.from, to));
     host.arena.bullets.fly(projectile.figure, to, projectile.secondsPerCell,
                            [host = Ref(&host), land = std::move(land)] {
-                               if (host->arena.isPlaying() || host->inLegion())
-                                   land(); // there the last blow decides
+                               if (stillStrikes(*host)) land();
                            });
 }
 
@@ -179,7 +178,7 @@ void straightShot(TowerHost& host, const Projectile& projectile, float angle, do
     projectile.figure->every(interval, [host = Ref(&host), shot = projectile.figure.get(), screen,
                                         pass = std::move(pass)](double) {
         const Point at = shot->position();
-        if (!Rect{0, 0, screen.width, screen.height}.contains(at) || (host->arena.isPlaying() && !pass(at)))
+        if (!Rect{0, 0, screen.width, screen.height}.contains(at) || (stillStrikes(*host) && !pass(at)))
             shot->remove();
     });
 }

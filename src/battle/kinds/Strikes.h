@@ -37,6 +37,10 @@ void splashBlocks(TowerHost& host, const TowerSkill& skill, Target& aimed, Point
 
 // --- Projectiles -----------------------------------------------------------------------------------------
 
+/// Whether what is under way still strikes. In a legion it does after the end, too: there the last blow
+/// decides.
+inline bool stillStrikes(const TowerHost& host) { return host.arena.isPlaying() || host.inLegion(); }
+
 /// What flies, and where it begins. The figure looks up where it is not turned.
 struct Projectile {
     Ref<Node> figure;

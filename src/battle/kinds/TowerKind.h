@@ -28,10 +28,6 @@ public:
     virtual bool countsAttacks() const { return true; }
     /// A friend that its trigger skill helps, instead of striking a foe; null when nobody needs it.
     virtual TowerHost* findFriend() { return nullptr; }
-    /// Whether its active skill does anything where it fights.
-    virtual bool canCast() const { return true; }
-    /// Whether its trigger skill does anything to someone.
-    virtual bool triggerWorksOn(const Target&) const { return true; }
 
     /// Whom the active skill would strike if it were cast at a place now. The aim turns them red.
     virtual std::vector<Target*> aimedAt(MapPoint place) const;

@@ -62,7 +62,7 @@ private:
 
     void fight() {
         then([this] {
-            clearing.type = GridType::Road; // elsewhere no monster can be picked
+            clearing.type = GridType::Road; // so that a tap there opens no menu
             const std::string id = "M00001";
             const double oneHit = 1. / tables().MonsterCsv.at(id).hp(1);
             battle.monsters->spawnMonsterWithPosition(id, Direction::Left, 1, 1, clearing.getPosition(),

@@ -33,11 +33,11 @@ public:
     }
 };
 
-/// The first castle: what it asks for is said once more when the battle begins.
+/// The first castle: what it asks for stays on the screen.
 class Castle : public News {
 public:
     explicit Castle(Battle& itsBattle) : News(itsBattle) {
-        then([this] { showPassingTip(battle.hud->display->HintNode, getMessage("HintCGuide")); });
+        then([this] { guildTipsInfo(battle.hud->display->HintNode, getMessage("HintCGuide")); });
     }
 };
 

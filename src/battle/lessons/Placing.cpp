@@ -45,6 +45,7 @@ class Ride : public Lesson {
 public:
     explicit Ride(Battle& itsBattle) : Lesson(itsBattle) {
         holdBack();
+        guildTipsInfo(battle.hud->display->HintNode, getMessage("HintGuildInfo9"));
         read({"rails", {"HintGuildInfo29"}, "", true});
         read({"cart", {"HintGuildObstacleDesc_4"}, "HintGuildObstacleTitle_4"});
 
@@ -58,7 +59,6 @@ public:
         });
         then([this] { say("HintGuildInfo13", Global::centerPoint() - Point{0, CELL}); });
         confirm("HintGuideButton01");
-        then([this] { showPassingTip(battle.hud->display->HintNode, getMessage("HintGuildInfo9")); });
     }
 
 private:

@@ -42,7 +42,7 @@ bool FortressWave::send(Fortress& fortress) {
     if (boss && !std::exchange(mWarned, true)) {
         ++mState.bossWarnings;
         mTime = WARNING_SECONDS;
-        return false;
+        return true; // the next fortress finds the warning up, and lets him out at once
     }
     mWarned = false;
 

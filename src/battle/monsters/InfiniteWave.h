@@ -24,10 +24,9 @@ private:
     /// Grows from wave to wave, by one more each time.
     int growth() const { return mState.current * (mState.current - 1) / 2; }
 
-    int mFirstPath;     ///< all from this one on are open
-    int mPath = 0;      ///< of the next monster
-    double mOpened = 0; ///< seconds since a path was opened
-    double mTime = 0;   ///< since the last monster or warning
+    int mFirstPath;   ///< all from this one on are open
+    int mPath = 0;    ///< of the next monster
+    double mTime = 0; ///< seconds since the last monster or warning
     bool mWarned = false;
     int mSpawned = 0, mElites = 0; ///< of this wave
 

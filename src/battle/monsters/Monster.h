@@ -172,8 +172,6 @@ private:
         bool forward = true;
     };
     void walk(double seconds);
-    /// As far as its path goes: nobody is pushed into the goal.
-    void pushForward(double distance);
     void wander(double distance);
     /// Shows the walk towards where it goes now.
     void showWalk() { mDisplay->playAnimation("", getMoveDirection()); }
@@ -200,6 +198,6 @@ private:
     std::optional<Wander> mWander;
     bool mIsBouncing = false;
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
-    double mKillerPower = 0;
+    double mKillerMight = 0;
     bool mSerialKillFlag = false; ///< the streak has counted it
 };

@@ -3,8 +3,6 @@
 
 /// What skills of towers do to a monster's place, and what they show of it.
 
-void Monster::pushForward(double distance) { moveForward(way.ahead(distance)); }
-
 void Monster::pushAwayFrom(MapPoint place, double distance) {
     const MapPoint away = getPosition() - place;
     const auto leadsAway = [&] {
@@ -17,7 +15,7 @@ void Monster::pushAwayFrom(MapPoint place, double distance) {
         }
         return false;
     };
-    leadsAway() ? pushForward(distance) : moveBack(distance);
+    leadsAway() ? moveForward(distance) : moveBack(distance);
 }
 
 void Monster::pushAlong(float angle, double distance) {
@@ -31,7 +29,7 @@ void Monster::pushAlong(float angle, double distance) {
         }
         return false;
     };
-    leadsThere() ? pushForward(distance) : moveBack(distance);
+    leadsThere() ? moveForward(distance) : moveBack(distance);
 }
 
 void Monster::pullTowards(MapPoint place, double distance) {
@@ -43,7 +41,7 @@ void Monster::pullTowards(MapPoint place, double distance) {
                  : inRow && (heading == Direction::Left || heading == Direction::Right)) {
         const MapPoint ahead = step(heading);
         const double gap = ahead.x * there.x + ahead.y * there.y;
-        gap < 0 ? moveBack(std::min(distance, -gap)) : pushForward(std::min(distance, gap));
+        gap < 0 ? moveBack(std::min(distance, -gap)) : moveForward(way.ahead(std::min(distance, gap)));
     } else if (there.length() > 0) { // only its body feels it
         const MapPoint jerk = there * float(distance / there.length());
         mDisplay->moveBy(jerk.inMapLayer());

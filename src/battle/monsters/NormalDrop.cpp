@@ -37,12 +37,12 @@ void NormalDrop::showChest(MapPoint place) {
 
 void NormalDrop::drop(Loot loot, MapPoint place) {
     Ref<Node> treasure;
-    if (loot == Loot::Box) {
-        treasure = closedBox();
-    } else {
+    if (loot == Loot::Coin || loot == Loot::Gem) {
         engine().frames.load("ui/Nshop.plist");
         treasure = make<Sprite>(loot == Loot::Coin ? "shopIconGold_L.png" : "shopIconDiamond_N.png");
         treasure->setScale(0.6f);
+    } else {
+        treasure = closedBox();
     }
     const auto aside = [] { return float(engine().looks.range(-int(CELL / 2), int(CELL / 2))); };
     treasure->setPosition(place.inMapLayer() + Point{aside(), aside()});

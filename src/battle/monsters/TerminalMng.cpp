@@ -42,7 +42,6 @@ void TerminalMng::onHurt(int cost) {
     if (HP <= 0) return;
     if (cost <= 0) throw std::logic_error("no hurt on player");
     setHp(HP - cost);
-    engine().audio.playEffect(text("music/Princess_M_Voice0", engine().looks.range(1, 6), ".mp3"));
     for (const Goal& goal : mGoals) startle(goal, cost);
     const auto flash = make<ColorLayer>(Color{255, 40, 20, 90}, engine().window());
     flash->run(sequence(fadeOut(0.35), removeNode()));
@@ -74,7 +73,9 @@ void TerminalMng::setHp(int hp) {
     HP = hp;
     const int before = mStage;
     showLife();
-    if (mStage != before) play(HP > 0 ? mAnimation : "Idle_");
+    if (mStage == before) return;
+    play(HP > 0 ? mAnimation : "Idle_");
+    engine().audio.playEffect(text("music/Princess_M_Voice0", engine().looks.range(1, 6), ".mp3"));
 }
 
 void TerminalMng::showLife() {

@@ -23,6 +23,7 @@ Block::Block(Battle& battle, const ObstacleRow& row, const Grid& corner, double 
     node->add(figure);
     battle.blocks->layer->add(node);
     mHpBar->setPosition(getArmaturePosition() + Point{0, float(row.Height) / 2 - CELL});
+    mHpBar->seconds = 2.5;
     battle.ui->add(mHpBar, -2);
 }
 

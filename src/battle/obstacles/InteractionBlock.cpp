@@ -16,7 +16,6 @@ InteractionBlock::InteractionBlock(Battle& battle, const ObstacleRow& row, const
 
 void InteractionBlock::claim() {
     mClaimed = true;
-    mBites = 0;
     mBattle.focus->lose(*this);
 }
 
@@ -64,6 +63,7 @@ void InteractionBlock::lurk() {
 void InteractionBlock::cool() { mCoolCD = csv.CoolingTime / TENTH; }
 
 void InteractionBlock::standUp() {
+    mBites = 0;
     canBeAttacked = true;
     setHp(getMaxHp());
     mArmature.play(csv.IdleAct);

@@ -45,6 +45,6 @@ private:
     int mCoolCD = 0;      ///< until it stands again; 0 while it does not cool
     int mWaitingTime = 0; ///< for which it still lurks
     bool mClaimed = false;
-    int mBites = 0;     ///< of this meal
+    int mBites = 0;     ///< since it stood up last, of all meals
     double mBitten = 0; ///< its life at the first one
 };

@@ -44,6 +44,10 @@ void MoveBlock::pull() {
     mTower = tower;
     mCart = cart->bg;
     mWay = 0;
+    if (!mBack) { // only the way back goes on with the last burst
+        mBurst = 0;
+        mLongNext = true;
+    }
     cell(0).type = GridType::Road; // nothing can be built there while it is away
     mArmature.play(csv.TriggerIdle);
     engine().audio.playEffect(tables().MonsterEffectCsv.at(csv.ID).soundFile());

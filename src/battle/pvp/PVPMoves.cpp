@@ -12,8 +12,10 @@ constexpr Color BLUE{77, 77, 255, 128};
 using enum StatusKind;
 constexpr StatusSet STOPS = NEW_BODY | StatusSet{Dizzy, Fear, FearBack, Move, Rope, Freeze};
 
-/// Nobody is pushed out of sight.
+/// Nobody is thrown out of sight.
 float onField(float x) { return std::clamp(x, CELL, FIELD_WIDTH - CELL); }
+/// Nor does he leave it step by step.
+float inSight(float x) { return std::clamp(x, CELL / 4, FIELD_WIDTH - CELL / 4); }
 
 /// Leads so far from wherever others push the walker meanwhile, but not off the field.
 class Walk : public Tween {
@@ -21,8 +23,7 @@ public:
     Walk(double seconds, MapPoint way) : Tween(toUnits(seconds)), mWay(way) {}
     void show(Node& walker, float share) override {
         const MapPoint step = mWay * (share - std::exchange(mShown, share));
-        const float x = walker.position().x + step.x;
-        walker.setPosition(std::clamp(x, CELL / 4, FIELD_WIDTH - CELL / 4), walker.position().y + step.y);
+        walker.setPosition(inSight(walker.position().x + step.x), walker.position().y + step.y);
     }
 
 private:
@@ -121,7 +122,7 @@ void PVPPlayer::attack() {
     turnTo(mTargetPt);
     if (!isLord()) return display.playNormalSkillAnimation();
     TowerSkill& trigger = skill(AttackKind::Trigger);
-    if (mNowPower >= MAX_POWER && !buff.getSilent() && kind->canCast()) return cast();
+    if (mNowPower >= MAX_POWER && !buff.getSilent()) return cast();
     if (trigger.canPlayTriggerSkill()) return display.playTriggerSkillAnimation();
     ++trigger.mTriggerCount;
     display.playNormalSkillAnimation();
@@ -199,7 +200,7 @@ void PVPPlayer::pushAwayFrom(MapPoint from, double distance) {
     const MapPoint away = getPosition() - from;
     if (away == MapPoint{}) return pushBack(distance);
     const MapPoint place = getPosition() + away * float(distance / away.length());
-    setPosition({onField(place.x), place.y});
+    setPosition({inSight(place.x), place.y});
 }
 
 void PVPPlayer::pullTowards(MapPoint to, double distance) {

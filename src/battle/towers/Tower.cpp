@@ -33,7 +33,7 @@ Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int le
     kind->upgraded();
 }
 
-double Tower::power() const { return record.ID.empty() ? 0 : record.battlePower(); }
+double Tower::might() const { return record.ID.empty() ? 0 : record.battlePower(); }
 
 TowerStats Tower::baseStats() const {
     TowerStats stats{.pAtt = csv().PAttack.at(record.upgradeLevel),
@@ -173,8 +173,7 @@ std::optional<AttackKind> Tower::reaches(const Target& target) const {
         }) && away >= skill.getBlindRange();
     };
     const TowerSkill& trigger = skill(AttackKind::Trigger);
-    if (triggerReady() && (trigger.csv.ObjectIsIn || !target.isBlock()) && kind->triggerWorksOn(target)
-        && within(trigger))
+    if (triggerReady() && (trigger.csv.ObjectIsIn || !target.isBlock()) && within(trigger))
         return AttackKind::Trigger;
     if (within(skill(AttackKind::Basic))) return AttackKind::Basic;
     return {};
@@ -298,12 +297,8 @@ bool Tower::isReadyToCast() const {
     return mState == TowerState::Standing && isFullyRaised() && canUseSkill() && !buff.getSilent();
 }
 
-bool Tower::canCastAt(MapPoint place) const {
-    return isReadyToCast() && !(kind->needsTarget() && kind->aimedAt(place).empty());
-}
-
 bool Tower::useSkill(MapPoint place) {
-    if (!canCastAt(place)) return false;
+    if (!isReadyToCast() || (kind->needsTarget() && kind->aimedAt(place).empty())) return false;
     increasePower(tables().globalCsv.at(1).PowerHit);
     beginCast();
     mTargetPt = place;

@@ -13,7 +13,7 @@ public:
 
     Battle& battle;
     Grid& getGrid() const { return mGrid; } ///< on which it was built; a lever may have carried it away since
-    double power() const override;
+    double might() const override;
 
     // --- Target ----------------------------------------------------------------------------------------
 
@@ -46,9 +46,7 @@ public:
     bool canUseSkill() const { return mNowPower >= skill(AttackKind::Active).csv.CostNumber; }
     /// Whether it has the power, and nothing forbids it to cast.
     bool isReadyToCast() const;
-    /// The same, and there is somebody at this place if the skill needs one.
-    bool canCastAt(MapPoint place) const;
-    /// Casts it at a place if it can.
+    /// Casts it at a place if it can, and if somebody is there when the skill needs one.
     bool useSkill(MapPoint place);
 
     // --- Gold ------------------------------------------------------------------------------------------

@@ -30,11 +30,6 @@ void TowerSkill::playAttackEffect(TowerHost& host, int phase) const {
     layer.add(effect, 0, ATTACK_EFFECT);
 }
 
-bool TowerSkill::changes(const Target& target, const TowerHost& caster) const {
-    return std::ranges::any_of(
-        csv.buffs(), [&](const TowerBuffRow* buff) { return target.takesBuff(*buff, kind(), caster); });
-}
-
 void TowerSkill::buffSkill(TowerHost& caster, Target& target) const {
     for (const TowerBuffRow* buff : csv.buffs())
         applyBuff(*buff, kind(), caster, caster.arena.random, target);

@@ -39,8 +39,6 @@ public:
     /// Shows its effect on the character, if this is the time for it: 1 at the start of its animation, 2 at
     /// the strike.
     void playAttackEffect(TowerHost& host, int phase) const;
-    /// Whether one of its buffs works on someone.
-    bool changes(const Target& target, const TowerHost& caster) const;
     /// Offers all its buffs.
     void buffSkill(TowerHost& caster, Target& target) const;
 

@@ -1,4 +1,4 @@
-#include "src/battle/CCBBlock.h"
+#include "src/battle/HpBar.h"
 
 #include "src/common/CCBResource.h"
 
@@ -11,16 +11,16 @@ void HpBar::setHp(float fraction) {
     YellowBar.stopActions();
     YellowBar.setScale(std::max(fraction, std::exchange(mLast, fraction)), 1);
     YellowBar.run(scaleTo(0.3, fraction, 1));
-    YellowBar.run(sequence(delay(3), call([this] { setVisible(false); })));
+    YellowBar.run(sequence(delay(seconds), call([this] { setVisible(false); })));
 }
 
-Ref<HpBar> CCBBlock::createHpBar() {
+Ref<HpBar> createHpBar() {
     const auto bar = load<HpBar>(CCBResource::Effect::HPBAR);
     bar->setVisible(false);
     return bar;
 }
 
-Ref<HpBar> CCBBlock::createBar() {
+Ref<HpBar> createBar() {
     const auto bar = createHpBar();
     bar->mPlain = true;
     bar->YellowBar.setScale(0, 1);
