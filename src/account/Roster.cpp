@@ -3,7 +3,6 @@
 #include "base/Json.h"
 #include "base/Random.h"
 #include "src/account/HeroRecord.h"
-#include "src/account/PlayerAccount.h"
 #include "src/common/Global.h"
 #include "tables/Tables.h"
 
@@ -14,7 +13,7 @@ struct TeamEntry {
 };
 
 struct TowerSection {
-    Json hero = field("hero"), select = field("select");
+    Json hero = field("hero", Json()), select = field("select", Json());
 };
 }
 
@@ -27,13 +26,6 @@ const TowerRecord* Roster::getTowerDetail(std::string_view number) const {
 bool Roster::hasCategoryOfTower(std::string_view prototype) const {
     return std::ranges::any_of(towers,
                                [&](const auto& tower) { return tower.second.csv->Prototype == prototype; });
-}
-
-bool Roster::canComposeTower() const {
-    return std::ranges::any_of(tables().TowerCsv, [&](const TowerRow& row) {
-        return row.ID == row.Prototype && !hasCategoryOfTower(row.ID)
-               && account().player.getTowerPieceCount(row.UpgradeMaterial) >= row.MadeUp;
-    });
 }
 
 std::vector<const TowerRecord*> Roster::getMainTowerTeam() const {
@@ -105,7 +97,7 @@ void Roster::updateTower(const Json& towerList, const Json& team) {
     std::map<int, std::string> positions;
     for (const auto& entry : read<std::vector<TeamEntry>>(team))
         if (towers.contains(entry.id)) positions[entry.pos] = entry.id;
-    if (positions.empty() && !team.empty()) return; // better the old team than none
+    if (positions.empty()) return; // better the old team than none
     mTeamSlots.clear();
     for (const auto& [position, id] : positions) mTeamSlots.push_back(id);
 }

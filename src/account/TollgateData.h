@@ -79,12 +79,14 @@ public:
     std::vector<int> getBonus() const;
     bool canSweep() const { return getStar(getCurrentID()) == 3; }
     /// What is left of the damage of a team that is too weak: 0.5 to 1.
-    double getHurtFactor(double power) const;
+    double getHurtFactor(double might) const;
 
     // --- Sections of replies ---------------------------------------------------------------------------
 
     void init(const Json& stage);
     void update(const Json& list);
+    /// The list names all event levels that there are.
+    void updateEvents(const Json& list);
     void updateInfinity(const Json& section);
 
 private:

@@ -219,12 +219,6 @@ void Endpoints::combine(const std::string& tower, const std::string& piece, cons
             done);
 }
 
-void Endpoints::sellMaterial(const std::vector<std::string>& pieces,
-                             const std::vector<std::string>& materials, const OnReply& done) {
-    const Json items{{"equipment", pieces}, {"material", materials}};
-    request("sell_material", {{"sell_material", items}}, done);
-}
-
 void Endpoints::sellItem(const std::vector<std::string>& pieces, const OnReply& done) {
     Json list = Json::array();
     for (const std::string& piece : pieces) list.push_back({{piece, 1}});
@@ -271,7 +265,7 @@ void Endpoints::logEvent(Behavior event, const Json& backup, bool flushNow) {
     Json record{{"ts", engine().clock.seconds()}, {"id", event}};
     if (!backup.is_null()) record["backup"] = backup;
     mEvents.push_back(std::move(record));
-    if (GameUrl.empty() || !(flushNow || mEvents.size() > MOST_EVENTS)) return;
+    if (Session.empty() || !(flushNow || mEvents.size() > MOST_EVENTS)) return;
     doRequestSilently("post_behavior", {{"behavior", Json(std::exchange(mEvents, {}))}});
 }
 

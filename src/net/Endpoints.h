@@ -105,8 +105,6 @@ public:
     /// Makes a piece into the target and uses up others. The tower is empty for a stored piece.
     void combine(const std::string& tower, const std::string& piece, const std::string& target,
                  const std::vector<std::string>& usedUp, const OnReply& done);
-    void sellMaterial(const std::vector<std::string>& pieces, const std::vector<std::string>& materials,
-                      const OnReply& done);
     void sellItem(const std::vector<std::string>& pieces, const OnReply& done);
 
     // --- Legion ----------------------------------------------------------------------------------------
@@ -126,7 +124,8 @@ public:
 
     // --- Statistics ------------------------------------------------------------------------------------
 
-    /// Notes what the player does. Events leave when there are more than 50, or at once if it must be.
+    /// Notes what the player does. Events leave when there are more than 50, or at once if it must be; before
+    /// a login they wait for it.
     void logEvent(Behavior event);
     void logEvent(Behavior event, const Json& backup, bool flushNow = false);
 
