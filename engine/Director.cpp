@@ -40,6 +40,7 @@ void Director::changeScene() {
 }
 
 void Director::draw(Renderer& renderer) {
+    if (mSurround) renderer.surround(mSurround);
     if (mOld && !std::exchange(mIsOldKept, true)) {
         // It stands still from now on: one picture of it will do.
         mOld->visit(renderer, {}, 1);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Node.h"
+#include "engine/Renderer.h"
 
 /// Runs one scene at a time. A scene is a node as large as the window.
 class Director {
@@ -15,6 +16,9 @@ public:
     void replace(const Ref<Node>& scene, double fadeSeconds = 0);
     /// No touches are taken while a fade lasts.
     bool fading() const { return bool(mOld); }
+
+    /// What shows around every scene in a window of another shape; without it that is black.
+    void setSurround(Renderer::Surround draw) { mSurround = std::move(draw); }
 
     /// Stops all actions, timers, armatures and timelines. Drawing, touches, keys, requests, loads, sound and
     /// changes of scene go on.
@@ -35,6 +39,7 @@ private:
     bool mIsOldKept = false;                     ///< by the renderer
     bool mIsVeiled = false;                      ///< nothing of the new scene has been seen yet
     int mNextFade = 0, mFade = 0, mFadeLeft = 0; ///< in steps
+    Renderer::Surround mSurround;
     bool mPaused = false;
     double mTimeScale = 1;
 };

@@ -156,8 +156,8 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     mCutting = false;
     mBlend = Blend::Normal;
     mShown = {0, 0, points.width, points.height};
-    const auto left = int((float(mWidth) - points.width / mPixel) / 2);
-    const auto low = int((float(mHeight) - points.height / mPixel) / 2);
+    const auto left = int(std::lround((float(mWidth) - points.width / mPixel) / 2));
+    const auto low = int(std::lround((float(mHeight) - points.height / mPixel) / 2));
     mArea = {left, low, mWidth - 2 * left, mHeight - 2 * low};
     if (mBare) return;
     glViewport(0, 0, mWidth, mHeight);
@@ -165,41 +165,26 @@ void Renderer::begin(Size points, int pixelWidth, int pixelHeight) {
     glDisable(GL_STENCIL_TEST);
     glColorMask(true, true, true, true);
     glStencilMask(0xFF);
-    glClear(GL_STENCIL_BUFFER_BIT);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glEnable(GL_SCISSOR_TEST);
-    clearFrame();
+    glScissor(mArea.x, mArea.y, mArea.width, mArea.height);
     glEnable(GL_BLEND);
 }
 
-/// Boards of dark wood with a golden edge frame what no scene can fill.
-void Renderer::clearFrame() {
-    const auto fill = [&](float x, float y, float width, float height, unsigned color) {
-        const auto part = [&](int shift) { return float(color >> shift & 0xFF) / 255; };
-        glScissor(int(std::floor(x)), int(std::floor(y)), int(std::ceil(width)), int(std::ceil(height)));
-        glClearColor(part(16), part(8), part(0), 1);
-        glClear(GL_COLOR_BUFFER_BIT);
-    };
-    const auto width = float(mWidth), height = float(mHeight);
-    const auto around = [&](float points, unsigned color) {
-        const float edge = points / mPixel;
-        fill(float(mArea.x) - edge, float(mArea.y) - edge, float(mArea.width) + 2 * edge,
-             float(mArea.height) + 2 * edge, color);
-    };
-    if (mArea.x > 0 || mArea.y > 0) {
-        constexpr unsigned woods[] = {0x4a2a10, 0x42250d, 0x4e2d12};
-        const float board = 84 / mPixel, line = 3 / mPixel;
-        const int count = int(width / 2 / board) + 1; // to each side of the middle, where two boards meet
-        for (int i = -count; i < count; ++i) {
-            const float x = width / 2 + float(i) * board;
-            fill(x, 0, board, height, woods[(i + 3 * count) % 3]);
-            fill(x, 0, line, height, 0x2a1606);
-            fill(x + line, 0, line, height, 0x5c3818);
-        }
-        around(12, 0x2a1606);
-        around(8, 0xffd37a);
-        around(4, 0x7a4a1e);
-    }
-    around(0, 0);
+void Renderer::surround(const Surround& draw) {
+    if (mArea.x <= 0 && mArea.y <= 0) return;
+    flush();
+    const Rect picture = mShown;
+    mShown = {-float(mArea.x) * mPixel, -float(mArea.y) * mPixel, float(mWidth) * mPixel,
+              float(mHeight) * mPixel};
+    if (!mBare) glDisable(GL_SCISSOR_TEST);
+    draw(*this, mShown);
+    flush();
+    mShown = picture;
+    if (mBare) return;
+    glEnable(GL_SCISSOR_TEST);
+    glClear(GL_COLOR_BUFFER_BIT);
 }
 
 // --- What is drawn ---

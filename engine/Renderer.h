@@ -30,6 +30,10 @@ public:
     /// Begins a picture of so many design points, as large as it fits into the middle of so many pixels.
     void begin(Size points, int pixelWidth, int pixelHeight);
     void end() { flush(); }
+    /// Draws around the picture, of which it covers nothing. The window is told in the picture's points.
+    using Surround = std::function<void(Renderer& renderer, const Rect& window)>;
+    /// Calls it if the window leaves room there; to be done before anything else is drawn.
+    void surround(const Surround& draw);
 
     /// Draws a frame, its untrimmed box from (0, 0) on, in the space that `world` leads from.
     void frame(const Frame& frame, const Transform& world, Color color, Shade shade = Shade::Normal) {
@@ -102,7 +106,6 @@ private:
     void place(Texture& texture);
     bool findRoom(Texture& texture);
     void clearPage(int round);
-    void clearFrame();
     void forget(Texture& texture);
     void upload();
     void bring(const PagePicture& picture, const Pages::Box& box, int x, int y);

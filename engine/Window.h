@@ -18,7 +18,7 @@ struct TextInput {
 class Window {
 public:
     struct Options {
-        std::string title = "Krovant";
+        std::string title = "";
         int width = 640, height = 960; ///< pixels; on a screen it opens as large as fits, in this shape
         bool offscreen = false;
     };

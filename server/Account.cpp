@@ -10,10 +10,10 @@ OwnedPiece detail::Reader<OwnedPiece>::from(const Json& json) {
     return {json.begin().key(), read<std::string>(values.at(0)), read<int>(values.at(1))};
 }
 
-double OwnedTower::power() const {
-    double power = row().CP.at(lvl);
-    for (const OwnedPiece& piece : equipment) power += piece.row().CP.at(piece.level());
-    return power;
+double OwnedTower::might() const {
+    double might = row().CP.at(lvl);
+    for (const OwnedPiece& piece : equipment) might += piece.row().CP.at(piece.level());
+    return might;
 }
 
 OwnedTower* Account::tower(std::string_view id) {

@@ -28,7 +28,7 @@ struct OwnedTower {
     bool operator==(const OwnedTower&) const = default;
 
     const TowerRow& row() const { return tables().TowerCsv.at(no); }
-    double power() const; ///< in combat, with what it wears
+    double might() const; ///< with what it wears
 };
 
 /// Stars and bonuses are bits, the first one bit 0. They are never taken back.
@@ -79,7 +79,7 @@ struct Account {
     std::string name, avatar, uname; ///< shown name, address of a picture, user id of the platform
     int icon = 1;
     bool named = false; ///< whether the player chose the name
-    int64_t gold = 0, gem = 0, merit = 0, strength = 100, exp = 0;
+    int64_t gold = 0, gem = 0, merit = 0, strength = FULL_STAMINA, exp = 0;
     int64_t strengthTime = 0; ///< when the running point of stamina began; 0 while there are enough
     int lastID = 0;           ///< numbers towers, equipment and mails
     int64_t turned = 0;       ///< when the clocks were last turned

@@ -6,20 +6,18 @@ namespace {
 /// A legion this many times as strong as another can still lose to it.
 constexpr int64_t MOST_TIMES_STRONGER = 4;
 
-int64_t power(const Account& account, const OwnedTower& tower) {
+int64_t might(const Account& account, const OwnedTower& tower) {
     return int64_t(tables().Corps.at(tower.no).CP.at(corpsLevel(account, tower)));
 }
 
-/// Tiers of the ladder: the first hundred, then by per cent.
+/// The tier of the ladder: the best ones go by rank, the others by per cent.
 int tierOf(int64_t rank, int64_t lastRank) {
-    if (rank <= 100) return 1;
-    const int64_t percent = 100 * rank / lastRank;
-    return percent <= 10   ? 2
-           : percent <= 30 ? 3
-           : percent <= 50 ? 4
-           : percent <= 70 ? 5
-           : percent <= 90 ? 6
-                           : 7;
+    std::string tier;
+    for (const PvPDanRow& row : tables().PvPDanCsv) {
+        tier = row.Template;
+        if (std::stoi(row.DanTag2) >= (row.DanTag2.ends_with('%') ? 100 * rank / lastRank : rank)) break;
+    }
+    return std::stoi(tier);
 }
 }
 
@@ -40,20 +38,20 @@ int corpsLevel(const Account& account, const OwnedTower& tower) {
     return std::max(1, account.corps.get(tower.id));
 }
 
-int64_t power(const Account& account) {
+int64_t might(const Account& account) {
     int64_t sum = 0;
-    for (const OwnedTower* tower : legionOf(account)) sum += power(account, *tower);
+    for (const OwnedTower* tower : legionOf(account)) sum += might(account, *tower);
     return sum;
 }
 
-int64_t strength(const Account& account) {
-    double sum = double(power(account));
-    for (const OwnedTower* tower : legionOf(account)) sum += tower->power();
+int64_t trueMight(const Account& account) {
+    double sum = double(might(account));
+    for (const OwnedTower* tower : legionOf(account)) sum += tower->might();
     return int64_t(sum);
 }
 
 bool canBeat(const Account& legion, const Account& other) {
-    return MOST_TIMES_STRONGER * strength(legion) >= strength(other);
+    return MOST_TIMES_STRONGER * trueMight(legion) >= trueMight(other);
 }
 
 JsonText lordRecord(const Account& account, const OwnedTower& tower) {
@@ -62,7 +60,7 @@ JsonText lordRecord(const Account& account, const OwnedTower& tower) {
     const std::vector<const OwnedTower*> legion = legionOf(account);
     const auto place = std::ranges::find(legion, &tower) - legion.begin();
     return object("lord_id", tower.id, "lord_no", tower.no, "lord_lvl", tower.lvl, "lord_equip",
-                  tower.equipment, "corps_level", level, "corps_pvp_atk", power(account, tower),
+                  tower.equipment, "corps_level", level, "corps_pvp_atk", might(account, tower),
                   "corps_soldier_count", tables().Corps.at(tower.no).BroNumber, "soldier_equip",
                   std::tuple(equipment.BaseWeapon, equipment.BaseOffWeapon, equipment.BaseHat), "pos",
                   place < int(legion.size()) ? place + 1 : 0);
@@ -85,5 +83,5 @@ JsonText battleSide(const Account& account, int64_t rank, int64_t lastRank) {
                                 tables().Corps.at(tower->no).BroNumber));
     }
     return object("dis_name", account.name, "icon", account.icon, "dan", tierOf(rank, lastRank), "pvp_atk",
-                  power(account), "rank", rank, "fate", completeBonds(account), "formation", armies);
+                  might(account), "rank", rank, "fate", completeBonds(account), "formation", armies);
 }

@@ -12,10 +12,10 @@ bool isTeamOfFive(const Account& account, std::vector<std::string> team);
 /// The towers that fight, in order. Until the player has chosen them it is the team.
 std::vector<const OwnedTower*> legionOf(const Account& account);
 int corpsLevel(const Account& account, const OwnedTower& tower);
-int64_t power(const Account& account);
+int64_t might(const Account& account);
 
-/// What decides battles: besides the power that players see also the lords and what they wear.
-int64_t strength(const Account& account);
+/// What decides battles: besides the might that players see also the lords and what they wear.
+int64_t trueMight(const Account& account);
 /// Whether a legion can win against that other one at all.
 bool canBeat(const Account& legion, const Account& other);
 

@@ -10,10 +10,10 @@ constexpr int64_t TAPS = 5;         ///< a second; a skill takes one, a tower tw
 constexpr int MOST_PATHS = 5;       ///< of a map
 constexpr double MUMMY_SECONDS = 5; ///< between two that a pharaoh raises
 
-/// Combat power of the strongest tower: the score of a kill grows with it.
-double bestPower(const Account& account) {
+/// Might of the strongest hero.
+double bestMight(const Account& account) {
     double best = 0;
-    for (const OwnedTower& tower : account.towers) best = std::max(best, tower.power());
+    for (const OwnedTower& tower : account.towers) best = std::max(best, tower.might());
     return best;
 }
 
@@ -36,7 +36,8 @@ double streakBonus(int64_t streak) {
 }
 }
 
-BattleLimits::BattleLimits(const Account& account, const OpenBattle& battle, int64_t now) {
+BattleLimits::BattleLimits(const Account& account, const OpenBattle& battle, int64_t now)
+    : mMight(bestMight(account)) {
     const int64_t passed = now - battle.begun;
     const int64_t seconds = CLOCK_SLACK + 2 * (passed < 0 ? LONGEST : std::min(passed, LONGEST));
     mBuilt = TAPS * seconds / 2;
@@ -49,8 +50,7 @@ BattleLimits::BattleLimits(const Account& account, const OpenBattle& battle, int
 
     mStreak = mObstacles + mKills[0] + mKills[1] + mKills[2];
     // So far it is the score of plain kills.
-    mScore = int64_t(double(mScore) * (1 + bestPower(account) / 2000) * streakBonus(mStreak)
-                     + double(mStreak) * mostAward());
+    mScore = int64_t(double(mScore) * streakBonus(mStreak) + double(mStreak) * mostAward());
 }
 
 int64_t BattleLimits::take(int64_t& left, int64_t count) {
@@ -97,13 +97,15 @@ void BattleLimits::addWaves(int level, double seconds) {
     }
 }
 
-/// One comes each second; of twenty two are elites, and of sixty one is a boss.
+/// One comes each second.
 void BattleLimits::addEndless(double seconds) {
     const MonsterRow* best = nullptr;
     for (const MonsterRow& row : tables().MonsterCsv) {
         if (row.InfType.empty()) continue;
-        if (row.Type == MonsterType::Boss) add(row, int64_t(1 + seconds / 60), seconds);
-        if (row.Type == MonsterType::Elite) add(row, int64_t(2 + seconds / 10), seconds);
+        if (row.Type == MonsterType::Boss)
+            add(row, int64_t(1 + seconds / (ENDLESS_WAVE * ENDLESS_BOSS_WAVES)), seconds);
+        if (row.Type == MonsterType::Elite)
+            add(row, int64_t(ENDLESS_ELITES * (1 + seconds / ENDLESS_WAVE)), seconds);
         if (row.Type == MonsterType::Normal && (!best || row.HP > best->HP)) best = &row;
     }
     if (best) add(*best, int64_t(seconds), seconds);
@@ -132,5 +134,5 @@ void BattleLimits::add(const MonsterRow& monster, int64_t count, double seconds)
 void BattleLimits::addAlone(const MonsterRow& monster, int64_t count) {
     mKills[size_t(monster.Type)] += count;
     if (monster.Type == MonsterType::Boss) mBosses[monster.ID] += count;
-    mScore += int64_t(double(count * monster.HP) * 0.2);
+    mScore += int64_t(double(count) * killScore(monster.HP, MOST_KILL_FACTOR, mMight));
 }

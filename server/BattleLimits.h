@@ -36,4 +36,5 @@ private:
     int64_t mRaised = 0;                    ///< and others that come of them
     std::array<int64_t, 3> mKills{};        ///< normal monsters, elites, bosses
     int64_t mObstacles, mBuilt, mSkills, mStreak, mScore = 0;
+    double mMight; ///< of the strongest hero
 };

@@ -5,7 +5,7 @@
 
 namespace {
 /// 1 for the best, near 0 for the last; there are more weak players than strong ones.
-double strength(int number, int count) {
+double skillOf(int number, int count) {
     const double place = 1 - double(number - 1) / count;
     return place * place;
 }
@@ -22,13 +22,13 @@ std::string nameNumber(int64_t number, std::string_view language) {
 }
 
 Account computerPlayer(int number, int count, std::string_view language) {
-    const double skill = strength(number, count);
+    const double skill = skillOf(number, count);
     const int level = 8 + int(52 * skill), step = 1 + int(9 * skill);
 
     Account player;
     player.uin = number;
     player.name = nameNumber(number, language);
-    player.icon = number % 14 + 1;
+    player.icon = number % PORTRAITS + 1;
     player.levels[1 + int((lastNormalLevel() - 1) * skill)].stars = 0b111;
     player.endlessScore = computerScore(number, count);
     for (int i = 0; i < 5; ++i) {
@@ -44,7 +44,7 @@ Account computerPlayer(int number, int count, std::string_view language) {
     return player;
 }
 
-int64_t computerScore(int number, int count) { return 500 + int64_t(60000 * strength(number, count)); }
+int64_t computerScore(int number, int count) { return 500 + int64_t(60000 * skillOf(number, count)); }
 
 std::string randomName(Random& random, int computers, std::string_view language) {
     const auto names = int64_t(tables().NameCsv.size());

@@ -35,11 +35,11 @@ std::string message(const Realm& realm, const std::string& key) {
     return std::string(tables().LangOtherCsv.find(key, realm.settings.language).value_or(key));
 }
 
-/// Each day with the game opens the next of 14 rewards. The game shows one week of them at a time, so what is
+/// Each day with the game opens the next reward. The game shows one week of them at a time, so what is
 /// left of the first week comes by mail.
 void openLoginReward(Realm& realm, Account& account) {
-    if (account.loginTimes >= 14) return;
-    if (++account.loginTimes == 8) {
+    if (account.loginTimes >= int(tables().DailyRewardCsv.size())) return;
+    if (++account.loginTimes == LOGIN_WEEK + 1) {
         for (const int day : account.loginRewards)
             sendMails(realm, account, realm.now, realm.settings.loginMail, realm.settings.loginMail,
                       prizesOf(tables().DailyRewardCsv.at(day).reward));
@@ -150,7 +150,7 @@ int64_t secondsToStamina(const Account& account, int64_t now) {
 StaminaGift staminaGift(const Account& account, int64_t now) {
     // The clock may have been far ahead at the last claim.
     for (int64_t day = dayNumber(std::max(now, account.staminaClaim), MIDNIGHT);; ++day)
-        for (const auto& [from, to] : {std::pair(12, 14), {18, 20}, {21, 23}}) {
+        for (const auto& [from, to] : STAMINA_GIFTS) {
             const int64_t start = dayStart(day, from), end = dayStart(day, to);
             if (end <= now || end <= account.staminaClaim) continue;
             return now < start ? StaminaGift{false, 0, start} : StaminaGift{true, end, end};

@@ -9,7 +9,6 @@ struct Realm;
 /// set back.
 void turnClocks(Realm& realm, Account& account);
 
-constexpr int MORNING = 3, MIDNIGHT = 0, EVENING = 20;
 /// The number of the local day that is under way when days begin at this hour.
 int64_t dayNumber(int64_t time, int hour);
 /// Whether this day is between two dates like "2026/1/31", both included; an empty one is no limit.

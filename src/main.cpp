@@ -34,7 +34,7 @@ void tellOfMissingFiles() {
 void play() {
     umask(077); // what the game keeps opens the player's account
     const auto root = programFolder().parent_path();
-    Window window({});
+    Window window({.title = "Krovant"});
     Engine program({.writable = dataFolder() / "krovant",
                     .window = window.points(),
                     .device = root / "res/device.json"});

@@ -38,12 +38,12 @@ struct EquipRow {
     const EquipRow& oneStarUp() const;
 
     Growth PAttack{col("PAttack"), col("PAttackPer")}, MAttack{col("MAttack"), col("MAttackPer")};
-    Growth CP{col("CP"), col("CPPer")};                            ///< combat power
+    Growth CP{col("CP"), col("CPPer")};                            ///< might
     Growth Hit{col("Hit"), col("HitPer")}, Speed{col("Speed"), 0}; ///< speed is only shown
     Growth Crit{col("Crit"), col("CritPer")}, PDefence{col("PDefence"), col("PDefencePer")};
     Growth Hp{col("Hp"), col("HPPer")}, MDefence{col("MDefence"), col("MDefencePer")};
     const Growth& attack() const { return PAttack.base > 0 ? PAttack : MAttack; }
-    /// Besides attack and power, each slot gives two stats of its own.
+    /// Besides attack and might, each slot gives two stats of its own.
     const Growth& firstStat() const { return Slot == 1 ? Hit : Slot == 2 ? Crit : Hp; }
     const Growth& secondStat() const { return Slot == 1 ? Speed : Slot == 2 ? PDefence : MDefence; }
     EquipProgress progress(int experience) const;

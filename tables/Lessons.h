@@ -18,8 +18,9 @@ enum Step {
     PvpBattle,
 };
 inline constexpr auto FIRST_ENDLESS_RUN = "Endless";
-/// The server's mark that the player has won far enough for it.
+/// The server's mark that the player has won far enough for it, which is this level.
 inline constexpr auto READY_FOR_ENDLESS = "mMainStage";
+inline constexpr int READIES_FOR_ENDLESS = 4;
 
 inline std::string keyOf(int lesson) { return text("Tollgate", lesson); }
 /// Whether the game may note something under this key.

@@ -19,7 +19,7 @@ struct TollgateRow {
     int TimeOut = col("TimeOut"); ///< seconds on the clock
     double ObstacleHP = col("ObstacleHP");
     int MaxDrop = col("MaxDrop");
-    int ExpectationsCombat = col("ExpectationsCombat"); ///< 0 on levels without a recommended power
+    int ExpectationsCombat = col("ExpectationsCombat"); ///< 0 on levels without a recommended might
     std::string MusicID = col("MusicID"), BossMusicID = col("BossMusicID");
     std::string Information = col("Information"); ///< title of an event that has no text TollgateName_ID
 
@@ -78,7 +78,7 @@ struct TollgateDropRow {
 
 enum class PlayKind { Ordinary = 1, Extra = 2 };
 
-/// Energy of the plays of a day, by tab.
+/// Stamina for the plays of a day, by tab.
 struct TollgateEnergyRow {
     int Type = col("Type");
     PlayKind Local = col("Local");
@@ -86,7 +86,7 @@ struct TollgateEnergyRow {
     int Energy = col("Energy"), Energysweep = col("Energysweep");
 };
 
-/// Energy for the next play, or the next sweep, of a level with so many plays left today.
+/// Stamina for the next play, or the next sweep, of a level with so many plays left today.
 int getCost(const TollgateRow& level, int remaining, bool sweep = false);
 /// The same for the extra plays. They cost as much as the last ordinary one where no price is set.
 int getExtraCost(const TollgateRow& level, int remaining, bool sweep = false);

@@ -6,8 +6,8 @@ inline std::string messageLanguage = "CN";
 /// The one that the system speaks, or English.
 const char* systemLanguage();
 
-/// The text of a message key in that language. A key without one comes back as it is, so a finished text may
-/// stand in its place.
+/// The text of a message key in that language, with the numbers that it tells of a rule or a row. A key
+/// without a text comes back as it is, so a finished text may stand in its place.
 std::string getMessage(std::string_view key);
 
 /// The name of a character, of one of its steps, or of its pieces. No id has no name.
@@ -22,7 +22,7 @@ std::string getObjectiveText(std::string_view id, std::string_view prop1, std::s
 std::string getMailAge(int64_t seconds);
 
 namespace detail {
-std::string fillText(std::string_view pattern, std::initializer_list<std::string> values);
+std::string fillText(std::string_view pattern, const std::vector<std::string>& values);
 }
 
 /// Puts the values in the places of %d and %s, in their order: fillText(getMessage("HintTollgate"), 7).

@@ -1,10 +1,9 @@
 #include "tables/Tables.h"
 
-int energyPrice(int n) {
-    const auto& prices = tables().EnergyPrice;
-    for (const EnergyPriceRow& row : prices)
-        if (row.Times == n) return row.Price;
-    return prices.begin()->Price;
+const EnergyPriceRow* staminaOffer(int n) {
+    const auto& offers = tables().EnergyPrice;
+    const auto offer = std::ranges::find(offers, n, &EnergyPriceRow::Times);
+    return offer == offers.end() ? nullptr : &*offer;
 }
 
 PlayerLevel playerLevel(int experience) {
@@ -24,11 +23,15 @@ int mostExperience() {
     return sum;
 }
 
+int highestLevel() { return std::prev(tables().RoleExp.end())->ItemLevel; }
+
 const PvpRankRow& pvpRankBand(int rank) {
     for (const PvpRankRow& row : tables().PvpRank)
         if (row.RankingTag1 <= rank && rank <= row.RankingTag2) return row;
     throw std::out_of_range(text("no PVP band for rank ", rank));
 }
+
+int lastPvpRank() { return std::prev(tables().PvpRank.end())->RankingTag2; }
 
 const CorpsEquipRow& corpsEquip(int type, int corpsLevel) {
     for (const CorpsEquipRow& row : tables().CorpsEquip)

@@ -150,8 +150,8 @@ struct EnergyPriceRow {
     int EnergyAdd = col("EnergyAdd");
 };
 
-/// Diamonds for the n-th purchase of stamina on a day. There are as many a day as rows.
-int energyPrice(int n);
+/// The n-th purchase of stamina on a day; null when there are no more.
+const EnergyPriceRow* staminaOffer(int n);
 
 struct RoleExpRow {
     int ItemLevel = col("ItemLevel");
@@ -168,6 +168,8 @@ struct PlayerLevel {
 PlayerLevel playerLevel(int experience);
 /// One point short of what would complete the last level; no player has more.
 int mostExperience();
+/// The last level, of players and so of their heroes.
+int highestLevel();
 
 /// What a band of the daily PVP ranking pays.
 struct PvpRankRow {
@@ -177,8 +179,9 @@ struct PvpRankRow {
     Cols<int, 3> AttachmentNum{"AttachmentNum"};
 };
 
-/// The band of a rank from 1 to 999999.
+/// The band of a rank from 1 to the last one that is paid.
 const PvpRankRow& pvpRankBand(int rank);
+int lastPvpRank();
 
 /// A tier of the PVP reward list, as it is shown.
 struct PvPDanRow {
@@ -195,7 +198,7 @@ struct CorpsRow {
     Growth PAttack{col("PAttack"), col("PAttackPer")}, MAttack{col("MAttack"), col("MAttackPer")};
     Growth PDefence{col("PDefence"), col("PDefencePer")}, MDefence{col("MDefence"), col("MDefencePer")};
     Growth Crit{col("Crit"), col("CritPer")}, Hit{col("Hit"), col("HitPer")};
-    Growth CP{col("BaseCP"), col("CP")}; ///< battle power
+    Growth CP{col("BaseCP"), col("CP")}; ///< might
     int BroNumber = col("BroNumber");    ///< soldiers
     const Growth& attack() const { return AtkType == AttackType::Physical ? PAttack : MAttack; }
 };

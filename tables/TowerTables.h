@@ -27,7 +27,7 @@ struct TowerRow {
     Growth PAttack{col("PAttack"), col("PAttackPer")}, MAttack{col("MAttack"), col("MAttackPer")};
     Growth PDefence{col("PDefence"), col("PDefencePer")}, MDefence{col("MDefence"), col("MDefencePer")};
     Growth Hit{col("Hit"), col("HitPer")}, Crit{col("Crit"), col("CritPer")};
-    Growth CP{col("CP"), col("CPPer")}; ///< combat power
+    Growth CP{col("CP"), col("CPPer")}; ///< might
     AttackType AtkType = col("AtkType");
     const Growth& attack() const { return AtkType == AttackType::Physical ? PAttack : MAttack; }
 

@@ -29,3 +29,8 @@ bool hasBoss(int level) {
             if (!run.id.empty() && tables().MonsterCsv.at(run.id).Type == MonsterType::Boss) return true;
     return false;
 }
+
+const EndlessConfigRow& endlessPay(int wave) {
+    const auto& waves = tables().EndlessConfig;
+    return waves.at(std::min(wave, std::prev(waves.end())->WaveID));
+}

@@ -53,6 +53,12 @@ struct EndlessConfigRow {
     int ChestID = col("ChestID"); ///< what the chest holds
 };
 
+/// Monsters of an endless wave, elite ones among them at most, and waves for each that begins with a boss.
+inline constexpr int ENDLESS_WAVE = 20, ENDLESS_ELITES = 2, ENDLESS_BOSS_WAVES = 3;
+
+/// Waves past the last row pay as that one does.
+const EndlessConfigRow& endlessPay(int wave);
+
 /// Looks for endless waves. Nothing uses them.
 struct InfinityChangeRow {
     int Wave = col("Wave");

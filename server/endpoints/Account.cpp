@@ -11,7 +11,6 @@
 #include <set>
 
 namespace {
-constexpr int TRIES_PRICE = 30; ///< diamonds for the tries of a level
 constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
 constexpr int64_t SILENT_DAYS = 7; ///< until a session ends
 constexpr int MOST_FEEDBACKS = 10; ///< a day
@@ -31,7 +30,7 @@ Refusal login(ServerCall& call, int64_t, const std::string& token) {
     reply.add("tower", object("hero", account.towers, "select", teamSection(account)));
     reply.add("login_reward", loginSection(account));
     reply.add("strength_buy_times", account.strengthBought, "new_user", !account.named);
-    reply.add("rand_name", account.name, "rand_icon", realm.random.range(1, 14));
+    reply.add("rand_name", account.name, "rand_icon", realm.random.range(1, PORTRAITS));
     return nullptr;
 }
 
@@ -77,7 +76,7 @@ Refusal getUserInfo(ServerCall& call, const Sections& asked) {
 
 Refusal getBatchRandUname(ServerCall& call) {
     std::vector<std::string> names;
-    for (int i = 0; i < 10; ++i) names.push_back(call.realm.accounts.freeName(call.realm.random));
+    while (names.size() < SUGGESTED_NAMES) names.push_back(call.realm.accounts.freeName(call.realm.random));
     call.reply.text = toJson(names);
     return nullptr;
 }
@@ -92,10 +91,10 @@ Refusal commitDisplayNameIcon(ServerCall& call, const std::string& name, int ico
     if (account.named && name == account.name) return nullptr; // the first answer may have been lost
     if (account.named) return "HintInvalidOperation";
     const std::u32string letters = decodeUtf8(name);
-    if (letters.empty() || letters.size() > 8) return "HintNameLen";
+    if (letters.empty() || letters.size() > LONGEST_NAME) return "HintNameLen";
     if (!std::ranges::all_of(letters, isNameSign)) return "HintNameSigns";
     const bool isBlank = letters.find_first_not_of(U" \u3000") == letters.npos;
-    if (icon < 0 || icon > 14 || isBlank) return "HintInvalidParam";
+    if (icon < 0 || icon > PORTRAITS || isBlank) return "HintInvalidParam";
     if (name != account.name && !realm.accounts.isFree(name)) return "HintDisNameExist";
     realm.accounts.setName(account, name);
     account.icon = std::max(1, icon);
@@ -147,18 +146,17 @@ Refusal getDailyEnergy(ServerCall& call) {
 Refusal buyStamina(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     if (account.strength >= MOST_STAMINA) return "HintEnough";
-    const auto& prices = tables().EnergyPrice;
-    const auto price = std::ranges::find(prices, account.strengthBought + 1, &EnergyPriceRow::Times);
-    if (price == prices.end()) return "HintNoPuchaseChance";
-    if (const Refusal refusal = take(account, {"Diamonds", price->Price})) return refusal;
-    grant(account, {"strength", price->EnergyAdd});
+    const EnergyPriceRow* const offer = staminaOffer(account.strengthBought + 1);
+    if (!offer) return "HintNoPuchaseChance";
+    if (const Refusal refusal = take(account, {"Diamonds", offer->Price})) return refusal;
+    grant(account, {"strength", offer->EnergyAdd});
     deeds.staminaBought = 1;
     ++account.strengthBought;
     return nullptr;
 }
 
 Refusal buyGold(ServerCall& call) {
-    const GoodsRow& goods = tables().NormalShop.at("Gold_201");
+    const GoodsRow& goods = tables().NormalShop.at(QUICK_GOLD);
     if (const Refusal refusal = take(call.account, {"Diamonds", goods.UseNumber})) return refusal;
     grant(call.account, prizesOf(goods));
     return nullptr;

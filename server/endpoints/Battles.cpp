@@ -11,9 +11,8 @@
 
 namespace {
 constexpr int64_t MOST_SCORE = 1'000'000'000;
-constexpr int64_t SHORTEST_WAVE = 10; ///< seconds that an endless wave takes at least
-constexpr int64_t MOST_WAVES = 1000;  ///< of an endless run, whatever the clock says
-constexpr int LAST_ENDLESS_ROW = 250;
+constexpr int64_t SHORTEST_WAVE = 10;     ///< seconds that an endless wave takes at least
+constexpr int64_t MOST_WAVES = 1000;      ///< of an endless run, whatever the clock says
 constexpr uint64_t FIRST_CHEST_VALUE = 1; ///< of the sequence that decides about the chests
 
 /// A treasure thief comes in some battles, once a kill streak is long enough.
@@ -172,7 +171,7 @@ Prizes win(ServerCall& call, const OpenBattle& battle, const BattleData& data) {
         if (canPay(drop)) drops.push_back(pay(account, drop, realm.settings));
 
     if (battle.level == 1) account.steps[Lessons::keyOf(1)] = 1;
-    if (battle.level == 4) account.steps[Lessons::READY_FOR_ENDLESS] = 1;
+    if (battle.level == Lessons::READIES_FOR_ENDLESS) account.steps[Lessons::READY_FOR_ENDLESS] = 1;
     return drops;
 }
 
@@ -186,7 +185,7 @@ Prizes endEndless(ServerCall& call, const OpenBattle& battle, int64_t reached) {
     int64_t gold = 0;
     uint64_t value = FIRST_CHEST_VALUE;
     for (int wave = 1, chests = 0; wave < reached; ++wave) {
-        const EndlessConfigRow& row = tables().EndlessConfig.at(std::min(wave, LAST_ENDLESS_ROW));
+        const EndlessConfigRow& row = endlessPay(wave);
         gold += row.Money;
         if (!row.Prob || chests == realm.settings.endlessChests) continue;
         if (sharedRandom(uint64_t(battle.germ), value++) >= row.Prob) continue;

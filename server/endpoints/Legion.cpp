@@ -10,15 +10,16 @@
 #include <set>
 
 namespace {
-constexpr int64_t LAST_RANK = 999'999; ///< further ones share it
 constexpr int64_t SHORTEST_BATTLE = 4; ///< seconds; count-down and end alone take that long at double speed
 constexpr int64_t LONGEST_BATTLE = 86400; ///< some put the game away for hours
 
+/// As players know it: all beyond the last rank that is paid share that one.
+int64_t shownRank(int64_t rank) { return std::min<int64_t>(rank, lastPvpRank()); }
+
 JsonText pvpUser(Realm& realm, int64_t uin) {
     const Account& player = *realm.accounts.find(uin);
-    return object("uin", uin, "rank", std::min(realm.ladder.rank(uin), LAST_RANK), "dis_name", player.name,
-                  "pvp_atk", power(player), "avtar", player.avatar, "icon", player.icon, "formation",
-                  formation(player));
+    return object("uin", uin, "rank", shownRank(realm.ladder.rank(uin)), "dis_name", player.name, "pvp_atk",
+                  might(player), "avtar", player.avatar, "icon", player.icon, "formation", formation(player));
 }
 
 /// The first and the last rank that a player of this rank may challenge.
@@ -39,7 +40,7 @@ std::vector<JsonText> opponents(Realm& realm, int64_t uin) {
     std::vector<int64_t> players;
     for (const int64_t rank : ranks) players.push_back(realm.ladder.at(rank));
     std::ranges::sort(players, std::greater(),
-                      [&](int64_t player) { return power(*realm.accounts.find(player)); });
+                      [&](int64_t player) { return might(*realm.accounts.find(player)); });
     std::vector<JsonText> users;
     for (const int64_t player : players) users.push_back(pvpUser(realm, player));
     return users;
@@ -57,7 +58,7 @@ Refusal mainPvpInfo(ServerCall& call, int) {
     if (!isUnlocked(account, tables().TollgateScv.at(OPENS_LEGION))) return "HintPVPLocked";
     if (account.towers.size() < 5) return "HintCompetitiveHeroNotEnough";
     if (!realm.ladder.rank(account.uin)) realm.ladder.enter(account.uin, dayNumber(realm.now, EVENING));
-    const int64_t unpaid = std::min(unpaidEvening(call).rank, LAST_RANK);
+    const int64_t unpaid = shownRank(unpaidEvening(call).rank);
 
     JsonText own = pvpUser(realm, account.uin);
     own.add("merit_point", account.merit, "daily_times", realm.settings.challenges - account.challenges,
@@ -67,7 +68,7 @@ Refusal mainPvpInfo(ServerCall& call, int) {
     for (int64_t rank = 1; rank <= std::min<int64_t>(3, realm.ladder.last()); ++rank)
         best.push_back(pvpUser(realm, realm.ladder.at(rank)));
     reply.add("self_pvp_user_data", own, "self_pvp_mgr_user_data", lords);
-    reply.add("daily_pvp_rank", unpaid ? unpaid : std::min(realm.ladder.rank(account.uin), LAST_RANK));
+    reply.add("daily_pvp_rank", unpaid ? unpaid : shownRank(realm.ladder.rank(account.uin)));
     reply.add("ranklist_pvp_user_data_list", best, "enemy_pvp_user_data_list", opponents(realm, account.uin));
     return nullptr;
 }
@@ -129,7 +130,7 @@ Refusal getPvpReward(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     if (!realm.ladder.rank(account.uin)) return "HintRewardNotAllowDraw";
     const Ladder::Evening evening = unpaidEvening(call);
-    if (evening.rank) grant(account, prizesOf(pvpRankBand(int(std::min(evening.rank, LAST_RANK)))));
+    if (evening.rank) grant(account, prizesOf(pvpRankBand(int(shownRank(evening.rank)))));
     account.rankClaim = std::max(account.rankClaim, evening.number);
     reply.add("merit_point", account.merit);
     return nullptr;

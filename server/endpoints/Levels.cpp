@@ -54,7 +54,7 @@ Refusal getServerEndlessRank(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     const int64_t week = weekNumber(realm, realm.now);
     std::vector<JsonText> best;
-    for (const RankedScore& place : realm.endlessRanking.best(week, 20)) {
+    for (const RankedScore& place : realm.endlessRanking.best(week, ENDLESS_BEST)) {
         const Account& player = *realm.accounts.find(place.uin);
         best.push_back(object("uin", place.uin, "score", place.score, "rank", best.size() + 1, "icon",
                               player.icon, "avtar", player.avatar, "dis_name", player.name));

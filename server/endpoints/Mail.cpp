@@ -1,8 +1,7 @@
 #include "server/endpoints/Endpoint.h"
 
 namespace {
-constexpr int64_t LIFETIME = 7 * 86400;
-constexpr size_t MOST_LISTED = 30;
+constexpr int64_t LIFETIME = MAIL_DAYS * 86400;
 
 void throwAwayOld(ServerCall& call) {
     std::erase_if(call.account.mails,
@@ -18,7 +17,7 @@ Refusal getMail(ServerCall& call) {
     throwAwayOld(call);
     std::vector<StoredMail> listed;
     std::ranges::copy_if(call.account.mails, std::back_inserter(listed), canOpen);
-    if (listed.size() > MOST_LISTED) listed.resize(MOST_LISTED);
+    if (listed.size() > MOST_MAILS) listed.resize(MOST_MAILS);
     call.account.mailsListed = listed.empty() ? 0 : std::stoi(listed.back().mail_id);
     call.reply.add("friend_mail", std::vector<StoredMail>(), "system_mail", listed, "notice_mail",
                    call.realm.settings.noticeMails);

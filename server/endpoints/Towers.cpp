@@ -3,11 +3,7 @@
 #include "tables/Lessons.h"
 
 namespace {
-constexpr int HIGHEST_LEVEL = 60;
-
-int highestLevel(const Account& account) {
-    return std::min(HIGHEST_LEVEL, playerLevel(int(account.exp)).level);
-}
+int levelOf(const Account& account) { return playerLevel(int(account.exp)).level; }
 
 Refusal updateTowerTeam(ServerCall& call, const TeamOrder& order) {
     if (!isTeamOfFive(call.account, order.team)) return "HintTowerPosError";
@@ -28,9 +24,9 @@ Refusal raise(ServerCall& call, OwnedTower& tower, int levels) {
 Refusal upgradeCharacter(ServerCall& call, const std::string& id, int count) {
     OwnedTower* const tower = call.account.tower(id);
     if (!tower) return "HintTowerNotExist";
-    if (count < 1 || count > HIGHEST_LEVEL) return "HintInvalidParam";
-    if (tower->lvl + count > HIGHEST_LEVEL) return "HintCharacterFullLevel1";
-    if (tower->lvl + count > highestLevel(call.account)) return "HintCharacterUpgrade";
+    if (count < 1 || count > highestLevel()) return "HintInvalidParam";
+    if (tower->lvl + count > highestLevel()) return "HintCharacterFullLevel1";
+    if (tower->lvl + count > levelOf(call.account)) return "HintCharacterUpgrade";
     if (const Refusal refusal = raise(call, *tower, count)) return refusal;
     call.account.steps[Lessons::keyOf(Lessons::LevelUp)] = 1;
     return nullptr;
@@ -46,7 +42,7 @@ Refusal autoOneCharacter(ServerCall& call, const std::string& id) {
             if (other.Class != now.Class || other.Slot != now.Slot) continue;
             if (other.rank(stored.level()) > now.rank(worn.level())) std::swap(worn, stored);
         }
-    while (tower->lvl < highestLevel(call.account) && !raise(call, *tower, 1)) {}
+    while (tower->lvl < levelOf(call.account) && !raise(call, *tower, 1)) {}
     return nullptr;
 }
 

@@ -14,7 +14,7 @@ struct Equip {
     EquipProgress progress; ///< its level and how far it is in it
     int level() const { return progress.level; }
 
-    /// Whether the player can advance it now. Nobody can before level 5 is open.
+    /// Whether the player can advance it now, as account() stands. Nobody can before level 5 is open.
     bool canCombine() const;
     /// Whether it can be advanced after making the pieces that are missing.
     bool needShowCombineEffect() const;

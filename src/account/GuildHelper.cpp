@@ -70,6 +70,7 @@ bool GuildHelper::needGuildPvpBattle() { return !isDone(PvpBattle) && hasLegion(
 
 bool GuildHelper::needGuildEndless() {
     const auto& steps = account().guideSteps;
-    return steps.contains(Lessons::READY_FOR_ENDLESS) && account().tollgate.getStar(4) > 0
+    return steps.contains(Lessons::READY_FOR_ENDLESS)
+           && account().tollgate.getStar(Lessons::READIES_FOR_ENDLESS) > 0
            && !steps.contains(Lessons::FIRST_ENDLESS_RUN);
 }

@@ -15,7 +15,8 @@ struct InfinityRank {
     std::string place;
     bool isKnown() const { return !place.empty(); }
     int thisWeekHightScore = 0; ///< the player's own; a better run raises it before the server tells
-    Entry self() const;
+    /// How the player stands on the list.
+    Entry self(const struct PlayerData& player) const;
 
     void take(const Json& reply);
 };

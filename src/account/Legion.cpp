@@ -2,12 +2,11 @@
 
 #include "base/Json.h"
 #include "engine/Engine.h"
-#include "src/account/PlayerAccount.h"
 
 int secondsToEvening() {
-    constexpr int EVENING = 20 * 3600, DAY = 24 * 3600;
+    constexpr int DAY = 24 * 3600;
     const Calendar now = engine().clock.calendar();
-    const int left = EVENING - now.hour * 3600 - now.minute * 60 - now.second;
+    const int left = (EVENING - now.hour) * 3600 - now.minute * 60 - now.second;
     return left > 0 ? left : left + DAY;
 }
 
@@ -17,18 +16,12 @@ std::vector<const LordRecord*> Legion::getMainLordTeam() const {
     return team;
 }
 
-std::string Legion::getPvpLvlIndex() const {
-    const PlayerData& player = account().player;
-    const auto canRise = [&](const std::string& number, int level) {
-        const TowerRecord* const tower = player.getTowerDetail(number);
-        return tower && level < tower->upgradeLevel && tables().CorpsExp.at(level).LevelExp <= player.mGold;
-    };
+std::vector<Legion::CorpsInfo> Legion::getMainCorps() const {
+    if (mLordTeam.empty()) return mPvpEnemyInfo;
+    std::vector<CorpsInfo> team;
     for (const LordRecord* lord : getMainLordTeam())
-        if (canRise(lord->lord_no, lord->corps_level)) return lord->lord_id;
-    if (mLordTeam.empty())
-        for (const CorpsInfo& corps : mPvpEnemyInfo)
-            if (canRise(corps.no, corps.lvl)) return corps.id;
-    return "";
+        team.push_back({lord->lord_id, lord->lord_no, lord->corps_level});
+    return team;
 }
 
 void Legion::initPvpPlayerData(const Json& reply) {

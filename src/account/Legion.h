@@ -5,7 +5,7 @@
 struct PvpUserRecord {
     int64_t uin = field("uin", int64_t(0));
     int rank = field("rank", 0);
-    int pvp_atk = field("pvp_atk", 0); ///< battle power
+    int pvp_atk = field("pvp_atk", 0); ///< might
     std::string dis_name = field("dis_name", "");
     int icon = field("icon", 1);
     std::string avtar = field("avtar", ""); ///< address of a picture
@@ -36,8 +36,13 @@ struct Legion {
 
     /// The five who fight, by position.
     std::vector<const LordRecord*> getMainLordTeam() const;
-    /// The id of a lord whose army can rise a level now; empty when there is none.
-    std::string getPvpLvlIndex() const;
+    /// An army, by the lord who leads it.
+    struct CorpsInfo {
+        std::string id = field("id"), no = field("no");
+        int lvl = field("lvl");
+    };
+    /// The armies of the five, also before the ladder has been asked for.
+    std::vector<CorpsInfo> getMainCorps() const;
 
     std::vector<MeritOffer> mMeritOffers;
     /// Whether there are none, or new ones have come since.
@@ -57,14 +62,9 @@ struct Legion {
     void updateChallenges(const Json& left);
 
 private:
-    std::vector<std::string> mLordTeam; ///< ids
-    /// An army of the team, known before the ladder has been asked for.
-    struct CorpsInfo {
-        std::string id = field("id"), no = field("no");
-        int lvl = field("lvl");
-    };
-    std::vector<CorpsInfo> mPvpEnemyInfo;
-    int64_t mOffersEnd = 0; ///< when new ones come
+    std::vector<std::string> mLordTeam;   ///< ids
+    std::vector<CorpsInfo> mPvpEnemyInfo; ///< the team's, until the ladder has told more
+    int64_t mOffersEnd = 0;               ///< when new ones come
 };
 
 /// From 1 on. In the evening ranks are paid, and the merit shop has new offers.

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Record.h"
+#include "base/Json.h"
 #include "src/account/Equip.h"
 #include "tables/Tables.h"
 

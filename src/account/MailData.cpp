@@ -31,7 +31,7 @@ void MailData::setMailRead(const std::string& id) {
 void MailData::sync(Late<> done) {
     if (done) mDone = std::move(done);
     if (std::exchange(mBusy, true)) return;
-    server().getMail({nobody, [player = Weak<PlayerAccount>(&account())](const Reply& reply) {
+    server().getMail({nobody, [player = Weak(&mAccount)](const Reply& reply) {
                           if (player) player->mail.take(reply);
                       }});
 }

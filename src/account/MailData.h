@@ -19,6 +19,8 @@ struct MailLists {
 /// The player's mails, as the last fetch has brought them, and which of them have been read on this device.
 class MailData {
 public:
+    explicit MailData(struct PlayerAccount& account) : mAccount(account) {}
+
     const MailLists& getMailData() const { return mLists; }
     int newMailNumber() const;
     bool isMailRead(const std::string& id) const { return mRead.contains(id); }
@@ -32,6 +34,7 @@ private:
     std::vector<const MailRecord*> all() const;
     void take(const Reply& reply);
 
+    PlayerAccount& mAccount; ///< whose mails they are
     MailLists mLists = read<MailLists>(noFields());
     std::map<std::string, int> mRead; ///< 1 for each id
     Late<> mDone;

@@ -17,9 +17,9 @@ struct PlayerAccount : Object {
     TollgateData tollgate;
     EquipData equip;
     ShopData shop;
-    MailData mail;
+    MailData mail{*this};
     GameData game;
-    UnsentLevels unsentLevels;
+    UnsentLevels unsentLevels{*this};
     std::map<std::string, int> guideSteps; ///< lessons of the tutorial; 1 once finished
     InfinityRank infinityRank;
     // What fell last in a battle; the next is of another sort, also in the next battle.

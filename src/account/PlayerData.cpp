@@ -43,6 +43,22 @@ void PlayerData::initPlayer(const Json& json) {
         engine().events.send(MSG_ENERGY);
 }
 
+bool PlayerData::canComposeTower() const {
+    return std::ranges::any_of(tables().TowerCsv, [&](const TowerRow& row) {
+        return row.ID == row.Prototype && !hasCategoryOfTower(row.ID)
+               && getTowerPieceCount(row.UpgradeMaterial) >= row.MadeUp;
+    });
+}
+
+std::string PlayerData::getPvpLvlIndex() const {
+    for (const CorpsInfo& corps : getMainCorps()) {
+        const TowerRecord* const lord = getTowerDetail(corps.no);
+        if (lord && corps.lvl < lord->upgradeLevel && tables().CorpsExp.at(corps.lvl).LevelExp <= mGold)
+            return corps.id;
+    }
+    return "";
+}
+
 void PlayerData::updateStrength() {
     if (mStrength >= FULL_STAMINA) return;
     const int64_t now = engine().clock.seconds();

@@ -28,6 +28,13 @@ struct PlayerData : Roster, Backpack, Rewards, Legion {
     bool mDailyEnergyFlag = false;    ///< whether the daily gift of stamina can be claimed
     int64_t mSyncTimeDailyEnergy = 0; ///< when that changes
 
+    // --- What the player can do ------------------------------------------------------------------------
+
+    /// Whether there are pieces enough for a character that the player does not have.
+    bool canComposeTower() const;
+    /// The id of a lord whose army can rise a level now; empty when there is none.
+    std::string getPvpLvlIndex() const;
+
     void initPlayer(const Json& record);
 
 private:

@@ -3,7 +3,6 @@
 #include "base/Json.h"
 #include "base/Random.h"
 #include "src/account/HeroRecord.h"
-#include "src/account/PlayerAccount.h"
 #include "src/common/Global.h"
 #include "tables/Tables.h"
 
@@ -27,13 +26,6 @@ const TowerRecord* Roster::getTowerDetail(std::string_view number) const {
 bool Roster::hasCategoryOfTower(std::string_view prototype) const {
     return std::ranges::any_of(towers,
                                [&](const auto& tower) { return tower.second.csv->Prototype == prototype; });
-}
-
-bool Roster::canComposeTower() const {
-    return std::ranges::any_of(tables().TowerCsv, [&](const TowerRow& row) {
-        return row.ID == row.Prototype && !hasCategoryOfTower(row.ID)
-               && account().player.getTowerPieceCount(row.UpgradeMaterial) >= row.MadeUp;
-    });
 }
 
 std::vector<const TowerRecord*> Roster::getMainTowerTeam() const {

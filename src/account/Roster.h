@@ -19,8 +19,6 @@ struct Roster {
     bool takeLastUpdatedTower(const std::string& number) { return mLastUpdatedTowers.erase(number) > 0; }
     /// Whether the player has the character in any form.
     bool hasCategoryOfTower(std::string_view prototype) const;
-    /// Whether there are pieces enough for a character that the player does not have.
-    bool canComposeTower() const;
 
     // --- Battle team: one to five towers ---------------------------------------------------------------
 

@@ -97,10 +97,10 @@ std::vector<int> TollgateData::getBonus() const {
     return record ? record->addition : std::vector{1, 1, 1};
 }
 
-double TollgateData::getHurtFactor(double power) const {
+double TollgateData::getHurtFactor(double might) const {
     const double expected = getCurrentCsv().ExpectationsCombat;
     if (expected <= 0) return 1;
-    const double share = power / expected;
+    const double share = might / expected;
     return std::clamp(share * share, 0.5, 1.);
 }
 

@@ -79,7 +79,7 @@ public:
     std::vector<int> getBonus() const;
     bool canSweep() const { return getStar(getCurrentID()) == 3; }
     /// What is left of the damage of a team that is too weak: 0.5 to 1.
-    double getHurtFactor(double power) const;
+    double getHurtFactor(double might) const;
 
     // --- Sections of replies ---------------------------------------------------------------------------
 

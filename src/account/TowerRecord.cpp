@@ -5,10 +5,6 @@
 #include "src/account/PlayerAccount.h"
 #include "tables/Tables.h"
 
-namespace {
-int lastLevel() { return std::prev(tables().RoleExp.end())->ItemLevel; }
-}
-
 std::array<Equip, 3> wornEquips(const TowerRow& row, const std::vector<Equip>& pieces) {
     const auto& [weapon, offHand, hat] = row.BaseEquip;
     std::array<Equip, 3> worn{Equip(weapon), Equip(offHand), Equip(hat)};
@@ -67,7 +63,7 @@ double TowerRecord::battlePower() const {
 }
 
 UpgradeCheck TowerRecord::canUpgrade(int64_t gold) const {
-    if (upgradeLevel >= lastLevel()) return UpgradeCheck::FullLevel;
+    if (upgradeLevel >= highestLevel()) return UpgradeCheck::FullLevel;
     if (gold < getUpgradeCost(upgradeLevel)) return UpgradeCheck::TooLittleGold;
     if (upgradeLevel >= account().player.mLevel) return UpgradeCheck::PlayerLevel;
     return UpgradeCheck::Possible;

@@ -38,7 +38,7 @@ struct TowerRecord {
     double calcMDefence() const;
     double battlePower() const;
 
-    // --- What the player can do with it ----------------------------------------------------------------
+    // --- What the player can do with it, as account() stands -------------------------------------------
 
     UpgradeCheck canUpgrade(int64_t gold) const;
     AdvanceCheck canAdvance() const;

@@ -24,14 +24,14 @@ void UnsentLevels::settle(const Late<const std::string&>& goOn) {
 
 void UnsentLevels::change(int sign) {
     if (!mLevels) return;
-    account().player.mGold -= sign * mCost;
+    mAccount.player.mGold -= sign * mCost;
     mOwner.raise(sign * mLevels);
 }
 
 void UnsentLevels::request(Late<const std::string&> done) {
     if (!mLevels || mSending) return done("");
     mSending = true;
-    const auto hear = [this, player = Weak<PlayerAccount>(&account()), levels = mLevels, cost = mCost,
+    const auto hear = [this, player = Weak(&mAccount), levels = mLevels, cost = mCost,
                        done = std::move(done)](const Reply& reply) {
         if (!player) return;
         mSending = false;

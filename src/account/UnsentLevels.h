@@ -6,6 +6,8 @@
 /// levels.
 class UnsentLevels {
 public:
+    explicit UnsentLevels(struct PlayerAccount& account) : mAccount(account) {}
+
     /// The one whose levels they are.
     struct Owner {
         std::function<void(int levels)> raise;                        ///< changes what the account knows
@@ -28,6 +30,7 @@ private:
     void change(int sign);
     void request(Late<const std::string&> done);
 
+    PlayerAccount& mAccount; ///< in which they count
     Owner mOwner;
     int mLevels = 0;
     int64_t mCost = 0;

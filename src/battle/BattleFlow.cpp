@@ -40,8 +40,8 @@ void BattleFlow::normalStart() {
     const int level = account().tollgate.getCurrentID();
     const auto enter = [level](const Reply& reply) {
         if (!reply) return showMessageConfirm(reply.error);
-        const double power = account().player.battlePower();
-        BattleEntry entry{.level = level, .hurtFactor = account().tollgate.getHurtFactor(power)};
+        const double might = account().player.battlePower();
+        BattleEntry entry{.level = level, .hurtFactor = account().tollgate.getHurtFactor(might)};
         takeEntry(entry, reply.data);
         GameScene::start(entry);
     };

@@ -1,5 +1,7 @@
 #include "src/battle/Formula.h"
 
+#include "tables/Rules.h"
+
 HitResult Formula::Hit(Random& random, double hit, double dodge, double critical) {
     critical = std::min(critical, 0.5);
     const double draw = random.real();
@@ -17,9 +19,9 @@ double Formula::Damage(Random& random, Attack attack, double pDefence, double mD
 }
 
 int Formula::CalcScore4OneMonster(double baseHp, double speedLevel, double pDefence, double mDefence,
-                                  bool flying, double power) {
+                                  bool flying, double might) {
     const double factor = 1 + (flying ? 0.25 : 0) + speedLevel * 0.02 + pDefence * 0.01 + mDefence * 0.01;
-    return int(std::floor(std::min(factor, 2.0) * baseHp * 0.1 * (1 + power / 2000)));
+    return int(std::floor(killScore(baseHp, factor, might)));
 }
 
 double Formula::countCritPer(double crit, int level) {

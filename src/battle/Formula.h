@@ -9,9 +9,9 @@ HitResult Hit(Random& random, double hit, double dodge, double critical);
 /// Defences are percent. The hurt factor is the level's, for teams that are too weak.
 double Damage(Random& random, Attack attack, double pDefence, double mDefence, HitResult result,
               double hurtFactor);
-/// Score of a kill; the power is that of the tower, or 0.
+/// Score of a kill; the might is that of the tower, or 0.
 int CalcScore4OneMonster(double baseHp, double speedLevel, double pDefence, double mDefence, bool flying,
-                         double power);
+                         double might);
 /// Critical chance from a critical stat.
 double countCritPer(double crit, int level);
 

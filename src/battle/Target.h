@@ -136,6 +136,6 @@ public:
     virtual double getDamage(AttackKind kind, int strike) const = 0;
     virtual void increasePower(double points) = 0;
     virtual const TowerRow& csv() const = 0;
-    /// Combat power on the roster; it raises the score of kills.
-    virtual double power() const = 0;
+    /// On the roster; it raises the score of kills.
+    virtual double might() const = 0;
 };

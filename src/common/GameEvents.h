@@ -6,7 +6,7 @@ inline constexpr auto MSG_PLAYER = "msg_player_data";        ///< anything that 
 inline constexpr auto MSG_MAIL = "msg_mail_data";            ///< mails have come or been read
 inline constexpr auto MSG_SHOP_HIDE = "msg_shop_hide";       ///< followed by the id of what is sold out
 inline constexpr auto MSG_ACTIVE_STAGE = "msg_active_stage"; ///< the list of event stages
-inline constexpr auto MSG_ENERGY = "msg_energy";             ///< the daily gift of energy
+inline constexpr auto MSG_ENERGY = "msg_energy";             ///< the daily gift of stamina
 inline constexpr auto MSG_TOLLGATE = "msg_tollgate";         ///< a level was chosen as the source of an item
 inline constexpr auto MSG_BACKGROUND = "msg_background";     ///< the app leaves the screen
 

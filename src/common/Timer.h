@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/Late.h"
 
-/// Named timers that call back once and outlive their scene. They count only while the scene that they were
-/// last handed to runs, but then also the time that the device sleeps.
+/// Named timers that call back once and outlive their scene. They call back only in the scene that they
+/// were last handed to, but also count the time until it shows, while it loads, and that of sleep.
 struct Timer {
     /// Takes the place of a timer of the same name that is still waiting.
     static void addTimer(const std::string& name, double seconds, Late<> func);

@@ -219,12 +219,6 @@ void Endpoints::combine(const std::string& tower, const std::string& piece, cons
             done);
 }
 
-void Endpoints::sellMaterial(const std::vector<std::string>& pieces,
-                             const std::vector<std::string>& materials, const OnReply& done) {
-    const Json items{{"equipment", pieces}, {"material", materials}};
-    request("sell_material", {{"sell_material", items}}, done);
-}
-
 void Endpoints::sellItem(const std::vector<std::string>& pieces, const OnReply& done) {
     Json list = Json::array();
     for (const std::string& piece : pieces) list.push_back({{piece, 1}});

@@ -105,8 +105,6 @@ public:
     /// Makes a piece into the target and uses up others. The tower is empty for a stored piece.
     void combine(const std::string& tower, const std::string& piece, const std::string& target,
                  const std::vector<std::string>& usedUp, const OnReply& done);
-    void sellMaterial(const std::vector<std::string>& pieces, const std::vector<std::string>& materials,
-                      const OnReply& done);
     void sellItem(const std::vector<std::string>& pieces, const OnReply& done);
 
     // --- Legion ----------------------------------------------------------------------------------------

@@ -121,12 +121,19 @@ Screen makeActivityStageUI() {
             .afterShowUI = [](Node& panel) { dynamic_cast<StagePanel&>(panel).teach(); }};
 }
 
+namespace {
+/// Whose stages are on their way: engine().own<Asking>().
+struct Asking {
+    Weak<PlayerAccount> account;
+};
+}
+
 void ActivityStageUI::update() {
-    static Weak<PlayerAccount> asking; ///< whose stages are on their way
+    auto& asking = engine().own<Asking>().account;
     if (asking.get() == &account()) return;
     asking = &account();
     server().getActivityStage([](const Reply& reply) {
-        asking = {};
+        engine().own<Asking>() = {};
         const auto stages = reply.data.find("activity_tollgate");
         if (!reply || stages == reply.data.end())
             return Timer::addTimer("ActivityStageUI", RETRY_SECONDS, update);

@@ -8,24 +8,15 @@
 #include "src/common/MaskLayer.h"
 #include "src/common/MessageBox.h"
 #include "src/screens/Screens.h"
+#include "tables/Rules.h"
 
 namespace {
-constexpr int PORTRAITS = 14;
-constexpr size_t MOST_BYTES = 24, MOST_CHARACTERS = 8, BATCH = 10;
-
 /// Names that the server has suggested; those not used yet serve the next player, too.
 struct Suggestions {
     std::vector<std::string> names;
-    size_t next = BATCH;
+    size_t next = SUGGESTED_NAMES;
 };
 Suggestions& suggestions() { return engine().own<Suggestions>(); }
-
-/// A character outside ASCII counts as three bytes, whatever it has.
-size_t countCharacters(const std::string& name) {
-    size_t count = 0;
-    for (size_t at = 0; at < name.size(); at += uint8_t(name[at]) < 128 ? 1 : 3) ++count;
-    return count;
-}
 
 struct CreateUser : Layout {
     Label& TTFUsrName = member("TTFUsrName");
@@ -39,7 +30,7 @@ struct CreateUser : Layout {
         find(text("Selected", icon))->setVisible(true);
     }
     void askName() {
-        if (suggestions().next < BATCH) return playAnimation("RandomNameAnimation");
+        if (suggestions().next < SUGGESTED_NAMES) return playAnimation("RandomNameAnimation");
         server().createUserClickRandom({*this, [this](const Reply& reply) {
                                             if (!reply) return showMessageConfirm(reply.error);
                                             suggestions() = {read<std::vector<std::string>>(reply.data), 0};
@@ -54,7 +45,7 @@ struct CreateUser : Layout {
     }
     void commit(const Late<>& done) {
         const std::string name = cleanText(Name.text());
-        if (countCharacters(name) > MOST_CHARACTERS) return showMessageConfirm("HintNameLen");
+        if (decodeUtf8(name).size() > LONGEST_NAME) return showMessageConfirm("HintNameLen");
         const auto hear = [=, this](const Reply& reply) {
             if (!reply) return showMessageConfirm(reply.error);
             account().player.playerName = name;
@@ -79,9 +70,10 @@ void CreateUserUI::show(const std::string& randomName, int randomIcon, Late<> do
 
     const auto box = load<CreateUser>(CCBResource::UI::CREATEUSER, callbacks);
     box->TTFUsrName.setText(getMessage("HintUiUserCreate"));
+    box->get<Label>("Limit").setText(getMessage("HintNameLen"));
     box->Name.setText(randomName);
     box->Name.onEvent([](EditBox& edit, EditBox::Event event) {
-        if (event == EditBox::Event::End) edit.setText(shorten(edit.text(), MOST_BYTES));
+        if (event == EditBox::Event::End) edit.setText(shorten(edit.text(), 3 * LONGEST_NAME));
     });
     box->choose(randomIcon);
     showOnMask(box);

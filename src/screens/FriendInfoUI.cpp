@@ -61,7 +61,7 @@ Ref<Layout> makeEquipCard(const Equip& piece) {
 void FriendInfo::show(const PlayerBasicInfo& info) {
     const auto rank = [](int place) { return place ? text(place) : getMessage("HintFunctionLocked"); };
     for (const HeroRecord& hero : info.tower) mHeroes.emplace_back(hero);
-    int power = 0;
+    int might = 0;
     for (size_t i = 1; i <= 5; ++i) {
         const bool known = i <= mHeroes.size();
         const bool magic = known && mHeroes[i - 1].csv->AtkType == AttackType::Magic;
@@ -74,10 +74,10 @@ void FriendInfo::show(const PlayerBasicInfo& info) {
         const TowerRecord& hero = mHeroes[i - 1];
         get<Node>(text("TowerNode", i)).add(showPortrait(hero));
         get<Label>(text("Textwhite", i)).setText(text(int(hero.battlePower())));
-        power += int(hero.battlePower());
+        might += int(hero.battlePower());
     }
     get<Label>("Name").setText(info.dis_name);
-    get<Label>("TextGreen1").setText(text(power));
+    get<Label>("TextGreen1").setText(text(might));
     get<Label>("TextGreen2").setText(text(info.max_tollgate));
     get<Label>("TextGreen3").setText(rank(info.pvp_rank));
     get<Label>("TextGreen4").setText(text(info.endless_max_score));

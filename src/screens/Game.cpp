@@ -8,6 +8,7 @@
 #include "src/common/LoadingScene.h"
 #include "src/common/MessageBox.h"
 #include "src/common/Module.h"
+#include "src/common/WoodenFrame.h"
 #include "src/screens/AllScreens.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/LoginScene.h"
@@ -31,6 +32,7 @@ void leaveBattle(const std::string& screen) {
 
 Game::Game(const std::filesystem::path& root, Connection::Transport transport)
     : mServers(std::move(transport)) {
+    engine().director.setSurround(drawWoodenFrame);
     Module::start(root);
     createLoginScene = LoginScene::create;
     screens() = {{"HomeUI", makeHomeUI()},
@@ -56,7 +58,6 @@ Game::Game(const std::filesystem::path& root, Connection::Transport transport)
                  {"PvpLegionUI", makePvpLegionUI()},
                  {"PvpRewardListUI", makePvpRewardListUI()},
                  {"PvpShopUI", makePvpShopUI()}};
-    LoginScene::screens = {[] { MainUI::show(); }, BattleFlow::normalStart};
     GameScene::screens = {showPanelResult, leaveBattle, openScreen};
     PVPScene::leaveBattle = [] { MainUI::show("PvpMainUI"); };
     LoadingScene::loadShared();

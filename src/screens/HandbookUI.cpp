@@ -10,7 +10,7 @@
 #include "src/screens/Widgets.h"
 
 namespace {
-constexpr int COLUMNS = 5, CELLS = 25;
+constexpr int COLUMNS = 5;
 constexpr float ROW = 148;
 constexpr std::array TABS{makeHeroesTab, makeMonstersTab, makeSetsTab, makePropsTab};
 
@@ -20,38 +20,35 @@ struct Bookmark {
     std::array<int, TABS.size()> entries{}; ///< the chosen one of each tab
 };
 
-struct Handbook : Layout {
+struct Handbook : PagedScreen {
     Handbook();
 
 private:
     Node &Size = member("Size"), &NodeTop = member("NodeTop"), &TipReward = member("TipReward");
 
+    Node& cell(int i) const override { return get<Node>(text("CCNode", i / COLUMNS + 1, i % COLUMNS + 1)); }
+    void fill(Node& place, int entry) override;
+    void choose(Node& place, int entry) override;
     void open(int tab);
-    void draw();
-    void turn(int way) {
-        if (mPager.turn(way)) draw();
-    }
-    void tapped(Point at);
-    void choose(int entry);
-
     int& chosen() { return mBookmark.entries.at(size_t(mBookmark.tab) - 1); }
-    Node& place(int i) const { return get<Node>(text("CCNode", i / COLUMNS + 1, i % COLUMNS + 1)); }
-    void mark(int entry, bool focused);
 
     Bookmark& mBookmark = engine().own<Bookmark>();
     Ref<HandbookTab> mTab;
-    std::array<Ref<HandbookCell>, CELLS> mCells;
-    Pager mPager{0, CELLS};
 };
 
+HandbookCell& contentOf(const Node& place) { return static_cast<HandbookCell&>(*place.children().front()); }
+
+void mark(const Node& place, bool focused) {
+    const HandbookCell& cell = contentOf(place);
+    cell.get<Node>("BG_Focus").setVisible(focused);
+    cell.get<Node>("NodeBase").setScale(focused ? 1.1f : 1);
+}
+
 Handbook::Handbook() {
-    Callbacks callbacks{{"onClickCancel", closing()},
-                        {"onClickLeftButton", [this] { turn(-1); }},
-                        {"onClickRightButton", [this] { turn(1); }}};
+    Callbacks callbacks = turning(Size);
+    callbacks.emplace("onClickCancel", closing());
     onTabs(callbacks, "T0", int(TABS.size()), [this](int tab) { open(tab); });
     setCallbacks(callbacks);
-    onSwipe(
-        Size, [this](int way) { turn(way); }, [this](Point at) { tapped(at); });
     const auto showBadge = [this] { TipReward.setVisible(account().player.canComposeTower()); };
     showBadge();
     uiRegisterListener(*this, {{MSG_PLAYER, showBadge}});
@@ -63,46 +60,24 @@ void Handbook::open(int tab) {
     showTab(*this, "T0", tab);
     mTab = TABS.at(size_t(tab) - 1)();
     put(NodeTop, mTab);
-    mPager = pagesOfRows(*this, Size, ROW, COLUMNS, mTab->count(), chosen());
-    draw();
+    show(pagesOfRows(*this, Size, ROW, COLUMNS, mTab->count(), chosen()));
     mTab->show(chosen());
 }
 
-void Handbook::draw() {
-    for (int i = 0; i < CELLS; ++i) {
-        place(i).removeChildren();
-        mCells[size_t(i)] = nullptr;
-        const int entry = mPager.first() + i;
-        if (entry >= mPager.last()) continue;
-        const auto& cell = mCells[size_t(i)] = load<HandbookCell>(CCBResource::UI::HANDBOOK_TAB_BG);
-        cell->setVisible(false);
-        cell->setPosition(place(i).size().width / 2, place(i).size().height / 2);
-        place(i).add(cell);
-        mark(entry, entry == chosen());
-        mTab->fill(*cell, entry);
-    }
-    mPager.show(*this);
+void Handbook::fill(Node& place, int entry) {
+    const auto cell = load<HandbookCell>(CCBResource::UI::HANDBOOK_TAB_BG);
+    cell->setVisible(false);
+    cell->setPosition(place.size().width / 2, place.size().height / 2);
+    place.add(cell);
+    mark(place, entry == chosen());
+    mTab->fill(*cell, entry);
 }
 
-void Handbook::mark(int entry, bool focused) {
-    if (entry < mPager.first() || entry >= mPager.last()) return; // on another page
-    const HandbookCell& cell = *mCells[size_t(entry - mPager.first())];
-    cell.get<Node>("BG_Focus").setVisible(focused);
-    cell.get<Node>("NodeBase").setScale(focused ? 1.1f : 1);
-}
-
-void Handbook::tapped(Point at) {
-    playButtonSound();
-    for (int entry = mPager.first(); entry < mPager.last(); ++entry) {
-        const int i = entry - mPager.first();
-        if (place(i).containsWindow(at) && !mCells[size_t(i)]->isLocked) return choose(entry);
-    }
-}
-
-void Handbook::choose(int entry) {
-    mark(chosen(), false);
-    mark(chosen() = entry, true);
-    mTab->show(entry);
+void Handbook::choose(Node& place, int entry) {
+    if (contentOf(place).isLocked) return;
+    if (const Node* const before = cellOf(chosen())) mark(*before, false);
+    mark(place, true);
+    mTab->show(chosen() = entry);
 }
 }
 

@@ -82,7 +82,7 @@ void RankPanel::refresh() {
     };
     for (size_t i = 0; i < rank.worldRank.size(); ++i) add(text(i + 1), rank.worldRank[i]);
     // The player finds himself at the end in any case.
-    if (rank.isKnown()) add(rank.place, rank.self());
+    if (rank.isKnown()) add(rank.place, rank.self(account().player));
     fillList(Layer, std::move(rows));
 }
 

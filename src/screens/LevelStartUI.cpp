@@ -180,10 +180,10 @@ void LevelStart::refreshTeam() {
     showTeam(*this);
     PlayerData& player = account().player;
     ChangeCharacter.setVisible(player.getUnlockedSlots() >= 5);
-    const int power = int(player.battlePower());
-    NowPower.setText(text(power));
+    const int might = int(player.battlePower());
+    NowPower.setText(text(might));
     SuggestPower.setText(text(mLevel.ExpectationsCombat));
-    SuggestPower.setColor(mLevel.ExpectationsCombat > power ? Color{255, 0, 0} : mPlain);
+    SuggestPower.setColor(mLevel.ExpectationsCombat > might ? Color{255, 0, 0} : mPlain);
 }
 
 // --- Tabs ---

@@ -3,6 +3,7 @@
 #include "engine/Layout.h"
 #include "src/account/DeviceSettings.h"
 #include "src/account/PlayerAccount.h"
+#include "src/battle/BattleFlow.h"
 #include "src/battle/towers/TowerMng.h"
 #include "src/common/BackKey.h"
 #include "src/common/CCBResource.h"
@@ -17,11 +18,10 @@
 #include "src/net/Endpoints.h"
 #include "src/screens/ActivityStageUI.h"
 #include "src/screens/CreateUserUI.h"
+#include "src/screens/MainUI.h"
 #include "src/screens/NativeHandler.h"
 #include "src/screens/Purchase.h"
 #include "src/screens/UserAgreementUI.h"
-
-LoginScene::Screens LoginScene::screens;
 
 struct LoginScene::Buttons : Layout {
     Node& ConfirmButton = member("ConfirmButton");   ///< for guests
@@ -223,8 +223,8 @@ void LoginScene::goOn() {
     ActivityStageUI::update();
     if (account().tollgate.getLastUnlock() <= 1) {
         account().tollgate.setTollgate(1);
-        return screens.battle();
+        return BattleFlow::normalStart();
     }
     TowerMng::load(LoadingScene::loadCCS, LoadingScene::loadPlist);
-    screens.mainMenu();
+    MainUI::show();
 }

@@ -7,13 +7,6 @@ class LoginScene : public Node {
 public:
     static Ref<LoginScene> create();
 
-    /// What follows, when the account is known. The main menu and the battle put themselves here.
-    struct Screens {
-        std::function<void()> mainMenu;
-        std::function<void()> battle; ///< of the current level
-    };
-    static Screens screens;
-
 private:
     LoginScene();
     static void hearPlatform(const PlatformAccount& account);

@@ -120,7 +120,7 @@ void MainUI::switchTo(const std::string& name, const Json& argument, std::functi
 
 bool showClipOnUI(const Node& node, std::function<bool()> isDue) {
     if (!isDue()) return false;
-    static Weak<GuildClipLayer> shown;
+    auto& shown = engine().own<Weak<GuildClipLayer>>();
     if (shown) shown->remove();
     const auto light = make<GuildClipLayer>(0.6f);
     light->setClipUI(node);
@@ -162,16 +162,11 @@ void MainUI::build() {
 }
 
 void MainUI::buildHeader() {
-    const auto tellEnergy = [](Layout& header) {
-        const PlayerData& player = account().player;
-        if (player.mStrength < 100 && !player.mLifeCountDownStr.empty())
-            showToast(header.get<Node>("Choose8"), getMessage("HintRecover") + player.mLifeCountDownStr);
-    };
     mUI = load<Header>(CCBResource::UI::MAIN,
                        {{"onClickAddDynamicButton", pressed(showAddDynamicConfirm)},
                         {"onClickAddGoldButton", buying(ShopTab::Gold, Behavior::BuyGoldCoin)},
                         {"onClickAddDiamondButton", buying(ShopTab::Diamonds, Behavior::BuyDiamond)},
-                        {"onClickChoose8", pressed(tellEnergy)}});
+                        {"onClickChoose8", tellingStamina("Choose8", "HintRecover")}});
     showPlayer(*mUI, HeadStyle::MainMenu);
     mUI->keep();
 

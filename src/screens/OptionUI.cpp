@@ -126,16 +126,20 @@ struct Notice {
     std::string detail = field("detail", ""), sign = field("sign", ""), date = field("date", "");
 };
 
+/// Files by notice: engine().own<NoticePictures>().
+struct NoticePictures : std::map<std::string, std::string> {};
+
 /// Shows it as soon as it is there; each is fetched once.
 void fetchPicture(const Ref<Node>& box, const Notice& notice) {
-    static std::map<std::string, std::string> files; // by notice
+    auto& files = engine().own<NoticePictures>();
     if (const auto known = files.find(notice.id); known != files.end())
         return fillItemIcon(*box, make<Sprite>(known->second));
-    engine().http.getPicture(notice.pic_url, [box = Weak(box), id = notice.id](const std::string& file) {
-        if (file.empty()) return;
-        files[id] = file;
-        if (box) fillItemIcon(*box.get(), make<Sprite>(file));
-    });
+    engine().http.getPicture(notice.pic_url,
+                             [&files, box = Weak(box), id = notice.id](const std::string& file) {
+                                 if (file.empty()) return;
+                                 files[id] = file;
+                                 if (box) fillItemIcon(*box.get(), make<Sprite>(file));
+                             });
 }
 
 /// A card as high as what it tells.

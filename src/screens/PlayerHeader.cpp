@@ -5,20 +5,32 @@
 #include "src/account/PlayerAccount.h"
 #include "src/common/CCBResource.h"
 #include "src/common/GameEvents.h"
+#include "src/common/Toast.h"
+#include "src/screens/Screens.h"
+#include "tables/Messages.h"
+#include "tables/Rules.h"
 #include "tables/Tables.h"
 
 void PlayerHeader::keep() {
     const auto refresh = [this] {
         PlayerData& player = account().player;
         player.updateStrength();
-        LifeBar.setPercentage(float(player.mStrength));
-        NumberLifeBar.setText(text(player.mStrength, "/100"));
+        LifeBar.setPercentage(100 * float(player.mStrength) / FULL_STAMINA);
+        NumberLifeBar.setText(text(player.mStrength, '/', FULL_STAMINA));
         NumGold.setText(text(player.mGold));
         NumDynamic.setText(text(player.mGem));
     };
     refresh();
     every(1, [refresh](double) { refresh(); });
     uiRegisterListener(*this, {{MSG_PLAYER, refresh}});
+}
+
+Callback tellingStamina(const char* place, const char* words) {
+    return pressed([=](Layout& header) {
+        const PlayerData& player = account().player;
+        if (player.mStrength < FULL_STAMINA && !player.mLifeCountDownStr.empty())
+            showToast(header.get<Node>(place), getMessage(words) + player.mLifeCountDownStr);
+    });
 }
 
 namespace {

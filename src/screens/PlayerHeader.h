@@ -11,6 +11,9 @@ struct PlayerHeader : Layout {
     void keep();
 };
 
+/// For the button on the stamina: says at this node of the header when the next point comes, if one does.
+Callback tellingStamina(const char* place, const char* words = "");
+
 /// How the player's level looks: large with his name and experience, or small.
 enum class HeadStyle { MainMenu, WorldMap };
 

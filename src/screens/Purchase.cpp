@@ -8,9 +8,6 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr int STAMINA = 100; ///< of one purchase
-constexpr int GOLD = 15'000, GOLD_PRICE = 100;
-
 /// How a channel sells.
 enum class PayHandle { Android, AppStore, IosSync, IosAsync };
 
@@ -47,7 +44,8 @@ void openStore() {
 
 void showAddDynamicConfirm() {
     const PlayerData& player = account().player;
-    if (purchasesLeft() <= 0) return showMessageConfirm("HintNoPuchaseChance");
+    const EnergyPriceRow* const offer = staminaOffer(player.strengthBuyTimes);
+    if (!offer) return showMessageConfirm("HintNoPuchaseChance");
     if (player.mStrength >= MOST_STAMINA) return showMessageConfirm("HintEnough");
     const auto buy = [] {
         server().logEvent(Behavior::ConfirmBuyEnergy);
@@ -56,12 +54,12 @@ void showAddDynamicConfirm() {
                                       fillText(getMessage("HintDailyBuyEnergy"), purchasesLeft()));
                               }));
     };
-    showMessageConfirmCancel(
-        fillText(getMessage("HintNotEnoughStamina"), energyPrice(player.strengthBuyTimes), STAMINA), buy,
-        [] { server().logEvent(Behavior::ConcelBuyEnergy); });
+    showMessageConfirmCancel(fillText(getMessage("HintNotEnoughStamina"), offer->Price, offer->EnergyAdd),
+                             buy, [] { server().logEvent(Behavior::ConcelBuyEnergy); });
 }
 
 void showAddGoldConfirm() {
-    showMessageConfirmCancel(fillText(getMessage("HintBuyGold"), GOLD_PRICE, GOLD),
+    const GoodsRow& goods = tables().NormalShop.at(QUICK_GOLD);
+    showMessageConfirmCancel(fillText(getMessage("HintBuyGold"), goods.UseNumber, goods.BuyNumber),
                              [] { server().fastPurchase(Endpoints::Gold, accepted({})); });
 }

@@ -13,6 +13,7 @@
 #include "src/screens/LegionCards.h"
 #include "src/screens/MainUI.h"
 #include "src/screens/Widgets.h"
+#include "tables/Rules.h"
 
 namespace {
 constexpr size_t OPPONENTS = 3;
@@ -156,7 +157,7 @@ void Hub::claim() {
     Callbacks callbacks{{"onClickYes", pressed([=, shown = box.get()](Button& yes, ControlEvent) {
                              collect(*shown, yes, prizes, claimed);
                          })}};
-    box->get<Label>("MessageContents").setText(fillText(getMessage("Hintpvp03"), "20:00", rank));
+    box->get<Label>("MessageContents").setText(fillText(getMessage("Hintpvp03"), text(EVENING, ":00"), rank));
     for (size_t i = 0; i < prizes.size(); ++i) {
         const auto& [id, count] = prizes[i];
         fillItemIcon(box->get<Node>(text("Drop", i + 2)), id);

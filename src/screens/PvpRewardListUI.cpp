@@ -6,6 +6,7 @@
 #include "src/common/ItemIcon.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/MainUI.h"
+#include "tables/Messages.h"
 
 namespace {
 constexpr int MEDALS = 3; ///< bands without a text
@@ -28,6 +29,7 @@ PrizeList::PrizeList() {
             callbacks.emplace(text("onClickItem", button++), explaining(prize));
     }
     setCallbacks(callbacks);
+    get<Label>("Hour").setText(getMessage("HintUiPvp_Reward_1"));
     for (const PvPDanRow& tier : tables().PvPDanCsv)
         get<Label>(text("paihang", tier.Template)).setText(text(tier.DanTag1, "–\n", tier.DanTag2));
 }

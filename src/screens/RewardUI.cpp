@@ -301,10 +301,8 @@ void showAchievements(Node& place, const std::vector<int>& groups) {
 
 // --- Logins ---
 
-constexpr int WEEK = 7;
-
 /// The day before the week that shows. The second week stays.
-int dayBefore() { return account().player.mLoginTimes > WEEK ? WEEK : 0; }
+int dayBefore() { return account().player.mLoginTimes > LOGIN_WEEK ? LOGIN_WEEK : 0; }
 
 void showDay(const Layout& week, int slot) {
     const PlayerData& player = account().player;
@@ -333,7 +331,7 @@ void showLogins(Node& place) {
     Layout* const week = made.get();
     week->get<Label>("textdown").setText(getMessage("HintUiRewardLogin_8"));
     Callbacks callbacks;
-    for (int slot = 1; slot <= WEEK; ++slot) {
+    for (int slot = 1; slot <= LOGIN_WEEK; ++slot) {
         const Reward& reward = tables().DailyRewardCsv.at(dayBefore() + slot).reward;
         week->get<Label>(text("Day", slot)).setText(getMessage(text("HintUiRewardLogin_", slot)));
         week->get<Label>(text("Number", slot)).setText(text("+", reward.count));
@@ -345,7 +343,7 @@ void showLogins(Node& place) {
     week->setCallbacks(callbacks);
     uiRegisterListener(*week, {{MSG_PLAYER, [week, &place, before = dayBefore()] {
                                     if (before == dayBefore()) {
-                                        for (int slot = 1; slot <= WEEK; ++slot) showDay(*week, slot);
+                                        for (int slot = 1; slot <= LOGIN_WEEK; ++slot) showDay(*week, slot);
                                     } else { // the second week has begun
                                         place.removeChildren();
                                         showLogins(place);

@@ -17,7 +17,7 @@
 #include "tables/Messages.h"
 
 namespace {
-constexpr int COLUMNS = 3, CELLS = 9;
+constexpr int COLUMNS = 3;
 constexpr float GOODS_ROW = 298;
 
 using Goods = std::vector<const GoodsRow*>;
@@ -111,75 +111,55 @@ Ref<Layout> makeCell(const GoodsRow& goods) {
 
 // --- The screen ---
 
-struct Shop : Layout {
+struct Shop : PagedScreen {
     Shop();
     void open(ShopTab tab);
 
 private:
     Node& TouchSize = member("TouchSize");
 
-    void draw();
-    void turn(int way) {
-        if (mPager.turn(way)) draw();
-    }
-    void choose(Point at);
-    void showDetails(const GoodsRow& goods, Point place);
+    Node& cell(int i) const override { return get<Node>(text("CCNodeA", i + 1)); }
+    void fill(Node& place, int i) override;
+    void choose(Node& place, int i) override;
     void buy(const GoodsRow& goods, Point place);
 
-    Node& slot(int i) const { return get<Node>(text("CCNodeA", i + 1)); }
     const Goods& goods() const { return mGoods.at(size_t(mTab) - 1); }
 
     const std::array<Goods, 4> mGoods{goodsOf(ShopTab::Offers), goodsOf(ShopTab::Tools),
                                       goodsOf(ShopTab::Diamonds), goodsOf(ShopTab::Gold)};
     ShopTab mTab{};
-    Pager mPager{0, CELLS};
 };
 
 Shop::Shop() {
-    Callbacks callbacks{{"onClickCancel", closing()},
-                        {"onClickLeftButton", [this] { turn(-1); }},
-                        {"onClickRightButton", [this] { turn(1); }}};
+    Callbacks callbacks = turning(TouchSize);
+    callbacks.emplace("onClickCancel", closing());
     onTabs(callbacks, "T0", int(mGoods.size()), [this](int tab) { open(ShopTab(tab)); });
     setCallbacks(callbacks);
-    onSwipe(
-        TouchSize, [this](int way) { turn(way); }, [this](Point at) { choose(at); });
-    uiRegisterListener(*this, {{MSG_PLAYER, [this] { draw(); }}});
+    uiRegisterListener(*this, {{MSG_PLAYER, [this] { refresh(); }}});
 }
 
 void Shop::open(ShopTab tab) {
     if (tab == mTab) return;
     mTab = tab;
-    mPager = pagesOfRows(*this, TouchSize, GOODS_ROW, COLUMNS, int(goods().size()));
     showTab(*this, "T0", int(tab));
-    draw();
+    const Pager pager = pagesOfRows(*this, TouchSize, GOODS_ROW, COLUMNS, int(goods().size()));
+    get<Node>("Pages").setVisible(pager.pages() > 1);
+    show(pager);
 }
 
-void Shop::draw() {
-    for (int i = 0; i < CELLS; ++i) slot(i).removeChildren();
-    for (int i = mPager.first(); i < mPager.last(); ++i) {
-        const GoodsRow& row = *goods()[size_t(i)];
-        Node& place = slot(i - mPager.first());
-        const auto cell = makeCell(row);
-        cell->setCallbacks(
-            {{"onClickBuyButton", pressed([this, &row, &place] { buy(row, place.windowPosition()); })}});
-        place.add(cell);
-    }
-    mPager.show(*this);
-    get<Node>("Pages").setVisible(mPager.pages() > 1);
+void Shop::fill(Node& place, int i) {
+    const GoodsRow& row = *goods()[size_t(i)];
+    const auto cell = makeCell(row);
+    cell->setCallbacks(
+        {{"onClickBuyButton", pressed([this, &row, &place] { buy(row, place.windowPosition()); })}});
+    place.add(cell);
 }
 
-void Shop::choose(Point at) {
-    playButtonSound();
-    for (int i = mPager.first(); i < mPager.last(); ++i) {
-        const Node& place = slot(i - mPager.first());
-        if (place.containsWindow(at)) return showDetails(*goods()[size_t(i)], place.windowPosition());
-    }
-}
-
-void Shop::showDetails(const GoodsRow& goods, Point place) {
-    const Offer offer = offerOf(goods);
-    if (refuseLocked(goods) || offer.sold) return;
-    showOfferBox(offer, {*this, [this, &goods, place] { buy(goods, place); }});
+void Shop::choose(Node& place, int i) {
+    const GoodsRow& row = *goods()[size_t(i)];
+    const Offer offer = offerOf(row);
+    if (refuseLocked(row) || offer.sold) return;
+    showOfferBox(offer, {*this, [this, &row, at = place.windowPosition()] { buy(row, at); }});
 }
 
 void Shop::buy(const GoodsRow& goods, Point place) {

@@ -125,6 +125,38 @@ Pager pagesOfRows(const Layout& screen, Node& cells, float height, int columns, 
     return {entries, rows * columns, entry};
 }
 
+Callbacks PagedScreen::turning(Node& area) {
+    onSwipe(
+        area, [this](int way) { turn(way); }, [this](Point at) { tap(at); });
+    return {{"onClickLeftButton", [this] { turn(-1); }}, {"onClickRightButton", [this] { turn(1); }}};
+}
+
+void PagedScreen::show(const Pager& pager) {
+    mPager = pager;
+    refresh();
+}
+
+void PagedScreen::refresh() {
+    while (mFilled > 0) cell(--mFilled).removeChildren();
+    for (int entry = mPager.first(); entry < mPager.last(); ++entry) fill(cell(mFilled++), entry);
+    mPager.show(*this);
+}
+
+Node* PagedScreen::cellOf(int entry) const {
+    const int i = entry - mPager.first();
+    return i >= 0 && i < mFilled ? &cell(i) : nullptr;
+}
+
+void PagedScreen::turn(int way) {
+    if (mPager.turn(way)) refresh();
+}
+
+void PagedScreen::tap(Point at) {
+    playButtonSound();
+    for (int i = 0; i < mFilled; ++i)
+        if (cell(i).containsWindow(at)) return choose(cell(i), mPager.first() + i);
+}
+
 void showLater(Node& place, const std::string& file, std::function<Ref<Node>(bool loaded)> make) {
     place.removeChildren();
     const auto holder = ::make<Node>();

@@ -64,6 +64,30 @@ private:
 /// entries and a long phone has room for them. The place of the cells, "Ground" and "Pages" follow.
 Pager pagesOfRows(const Layout& screen, Node& cells, float height, int columns, int entries, int entry = 0);
 
+/// A screen with cells, which show entries by pages. Both count from 0 on.
+class PagedScreen : public Layout {
+protected:
+    virtual Node& cell(int i) const = 0;
+    virtual void fill(Node& cell, int entry) = 0;
+    virtual void choose(Node& cell, int entry) = 0; ///< a finger has tapped it
+
+    /// What its arrows do, and fingers on the area of the cells.
+    Callbacks turning(Node& area);
+    /// Begins to show these pages.
+    void show(const Pager& pager);
+    /// Fills the cells anew.
+    void refresh();
+    /// Null while the entry is on another page.
+    Node* cellOf(int entry) const;
+
+private:
+    void turn(int way);
+    void tap(Point at);
+
+    Pager mPager{0, 1};
+    int mFilled = 0; ///< cells
+};
+
 /// Shows something in a place as soon as the armature file that it needs has been read, unless the place is
 /// gone or emptied by then. `make` hears whether there is such a file.
 void showLater(Node& place, const std::string& file, std::function<Ref<Node>(bool loaded)> make);

@@ -124,11 +124,6 @@ void WorldMap::addHeader() {
         const Json forge = std::exchange(engine().own<LeftForge>().argument, nullptr);
         forge.is_null() ? MainUI::show() : MainUI::show("CharacterMainUI", forge);
     };
-    const auto tellEnergy = [](Layout& header) {
-        const PlayerData& player = account().player;
-        if (player.mStrength < 100 && !player.mLifeCountDownStr.empty())
-            showToast(header.get<Node>("LifeBarNode"), player.mLifeCountDownStr);
-    };
     const auto buy = [] {
         engine().audio.playEffect("music/Common_S_Exit.mp3");
         showAddDynamicConfirm();
@@ -140,7 +135,7 @@ void WorldMap::addHeader() {
     const auto header =
         load<Header>(CCBResource::UI::LEVELMAP,
                      {{"onSkipClicked", goBack},
-                      {"onClickChoose8", pressed(tellEnergy)},
+                      {"onClickChoose8", tellingStamina("LifeBarNode")},
                       {"onClickStar", pokeStars},
                       {"onClickAddDynamicButton", buy},
                       {"onClickAddGoldButton", pressed([] { openScreen("ShopUI", ShopTab::Gold); })},

@@ -1,6 +1,6 @@
 #include "src/battle/Aim.h"
 #include "src/battle/BattleMarks.h"
-#include "src/battle/CCBBlock.h"
+#include "src/battle/HpBar.h"
 #include "src/common/Config.h"
 #include "tests/common/Screens.h"
 
@@ -9,7 +9,7 @@ using testing::ElementsAre;
 class MarksTest : public Screens {};
 
 TEST_F(MarksTest, ALifeBarShowsTheLossAndHides) {
-    auto bar = CCBBlock::createHpBar();
+    auto bar = createHpBar();
     engine().director.scene().add(bar);
     const Node &green = bar->get<Node>("GreenBar"), &yellow = bar->get<Node>("YellowBar");
     EXPECT_FALSE(bar->visible());
@@ -37,7 +37,7 @@ TEST_F(MarksTest, ALifeBarShowsTheLossAndHides) {
 }
 
 TEST_F(MarksTest, APlainBarStays) {
-    auto bar = CCBBlock::createBar();
+    auto bar = createBar();
     engine().director.scene().add(bar);
     bar->setHp(0.5);
     seconds(10);

@@ -20,7 +20,7 @@ struct Striker : Attacker {
     double getDamage(AttackKind, int) const override { return attack.physical + attack.magic; }
     void increasePower(double points) override { gained += points; }
     const TowerRow& csv() const override { return row; }
-    double power() const override { return 0; }
+    double might() const override { return 0; }
 
     bool alive() const override { return true; }
     MapPoint getPosition() const override { return {}; }

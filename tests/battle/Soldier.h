@@ -57,7 +57,7 @@ public:
     MapPoint home() const override { return mHome; }
     void leave() override { node->remove(); }
     void increasePower(double points) override { energy += points; }
-    double power() const override { return 0; }
+    double might() const override { return 0; }
     HitChances hitChances(AttackKind by, bool flying) const override {
         return kind->chances({stats().hit, stats().crit}, by, flying);
     }

@@ -1,5 +1,6 @@
 #include "engine/Window.h"
 #include "engine/ScrollView.h"
+#include "engine/Shapes.h"
 #include "tests/engine/Headless.h"
 
 #include <SDL.h>
@@ -122,4 +123,25 @@ TEST_F(WindowTest, TimeBecomesStepsAndTheRestIsDropped) {
     SDL_Event quit{.type = SDL_QUIT};
     SDL_PushEvent(&quit);
     EXPECT_FALSE(window.frame());
+}
+
+TEST_F(Headless, APictureAndItsSurroundingsDoNotMix) {
+    Window window{{.width = 960, .height = 960, .offscreen = true}}; // the picture is 720 wide
+    constexpr Color RED{255, 0, 0}, GREEN{0, 255, 0};
+    engine().director.setSurround([=](Renderer& renderer, const Rect& whole) {
+        renderer.box({}, whole, {RED, RED, RED, RED});
+    });
+    const auto wide = make<ColorLayer>(GREEN, Size{2000, 480}); // the lower half of the picture
+    wide->setPosition(-500, 0);
+    engine().director.scene().add(wide);
+    const Picture picture = window.picture();
+    const auto at = [&](int x, int y) {
+        const uint8_t* pixel = &picture.pixels[size_t(y * picture.width + x) * 4];
+        return Color{pixel[0], pixel[1], pixel[2]};
+    };
+    for (const int beside : {0, 119, 840, 959}) EXPECT_EQ(at(beside, 700), RED) << beside;
+    for (const int inside : {120, 839}) {
+        EXPECT_EQ(at(inside, 200), BLACK) << inside;
+        EXPECT_EQ(at(inside, 700), GREEN) << inside;
+    }
 }

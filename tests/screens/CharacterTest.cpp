@@ -5,7 +5,7 @@
 #include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
-using testing::Contains, testing::HasSubstr;
+using testing::Contains, testing::HasSubstr, testing::Not;
 
 /// The screen that raises heroes, over an empty scene.
 class CharacterTest : public ScreenTest {

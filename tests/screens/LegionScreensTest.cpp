@@ -242,15 +242,15 @@ TEST_F(LegionScreensTest, ABrokenLadderChangesNothing) {
     EXPECT_EQ(account().player.getMainLordTeam().size(), 5u);
 }
 
-TEST_F(LegionScreensTest, TheEveningComesAtEight) {
+TEST_F(LegionScreensTest, TheEveningIsCountedDownTo) {
     struct Case {
         int hour, minute, second;
         const char* left;
     };
-    for (const auto& [hour, minute, second, left] : {Case{0, 0, 0, "20:00:00"},
-                                                     {19, 59, 59, "00:00:01"},
-                                                     {20, 0, 1, "23:59:59"},
-                                                     {20, 0, 0, "00:00:00"}}) {
+    for (const auto& [hour, minute, second, left] : {Case{EVENING - 4, 0, 0, "04:00:00"},
+                                                     {EVENING - 1, 59, 59, "00:00:01"},
+                                                     {EVENING, 0, 1, "23:59:59"},
+                                                     {EVENING, 0, 0, "00:00:00"}}) {
         clock.time = fromCalendar({2026, 3, 3, hour, minute, second, 0});
         MainUI::showUI("HomeUI");
         seconds(1);

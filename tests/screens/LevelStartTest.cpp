@@ -90,7 +90,9 @@ TEST_F(LevelStartTest, TheWayIntoBattleAsksForWhatIsMissing) {
     account().apply(player({{"strength", 0}}));
     show(1);
     press("Battle");
-    EXPECT_THAT(texts(), Contains("Swap 70 diamonds for 100 energy?"));
+    const EnergyPriceRow& offer = *tables().EnergyPrice.begin();
+    EXPECT_THAT(texts(),
+                Contains(fillText(getMessage("HintNotEnoughStamina"), offer.Price, offer.EnergyAdd)));
     press("OK");
     EXPECT_THAT(asked(), HasSubstr("fast_purchase"));
     Json bought = player();

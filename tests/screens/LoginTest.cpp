@@ -4,7 +4,10 @@
 #include "src/common/Config.h"
 #include "src/net/Endpoints.h"
 #include "src/net/LocalServer.h"
+#include "src/screens/AllScreens.h"
+#include "src/screens/HomeUI.h"
 #include "src/screens/LoginScene.h"
+#include "src/screens/MainUI.h"
 #include "tests/LoadedTables.h"
 #include "tests/common/Screens.h"
 #include "tests/engine/PackageServer.h"
@@ -15,10 +18,11 @@ using testing::Pair;
 /// The login against the real servers, except for the answers that a test puts in their place.
 class LoginTest : public Screens {
 protected:
-    std::map<std::string, Json> answers; ///< by request
-    std::vector<std::string> asked;      ///< requests: their endpoint, or the first section that they ask for
+    /// The battle to which the login may lead is only asked for.
+    const std::map<std::string, Json> noBattle{{"enter_tollgate", refusal("HintNetError")}};
+    std::map<std::string, Json> answers = noBattle; ///< by request
+    std::vector<std::string> asked; ///< requests: their endpoint, or the first section that they ask for
     std::vector<std::string> bodies;
-    std::vector<std::string> arrivals;
     std::unique_ptr<LocalServer> servers;
     std::optional<Endpoints> connection;
     Config before = config();
@@ -29,13 +33,12 @@ protected:
         config().GuestMode = 2;
         config().PlatformName = "Platform";
         startServers({});
-        LoginScene::screens = {[this] { arrivals.push_back("main menu"); },
-                               [this] { arrivals.push_back("battle"); }};
         connection.emplace([this](const std::string& address, const std::string& body, const auto& done) {
             post(address.substr(address.find('/') + 1), body, done);
         });
     }
     void TearDown() override {
+        screens().clear();
         connection.reset();
         servers.reset();
         config() = before;
@@ -164,16 +167,19 @@ TEST_F(LoginTest, WhateverFailsSaysSoAndLeavesAWayOn) {
     press("Play");
     EXPECT_THAT(texts(), message("HintNetError"));
     press("OK");
-    EXPECT_THAT(arrivals, ElementsAre());
-    answers = {};
+    EXPECT_THAT(asked, testing::Not(testing::Contains("enter_tollgate")));
+    answers = noBattle;
     press("Play");
-    EXPECT_THAT(arrivals, ElementsAre("battle"));
+    EXPECT_EQ(asked.back(), "enter_tollgate");
 }
 
 TEST_F(LoginTest, OnlyBeginnersGoStraightIntoBattle) {
+    addArt();
+    screens() = {{"HomeUI", makeHomeUI()}};
     begin();
     press("Play");
     press("Let's go");
+    EXPECT_EQ(asked.back(), "enter_tollgate");
     const Json star{{"1", {100, 1, {0, 1, 1}, {1, 1, 1}, 9, 9}}};
     answers["stage"] = reply({{"stage",
                                {{"base_tollgate", {star}},
@@ -181,7 +187,7 @@ TEST_F(LoginTest, OnlyBeginnersGoStraightIntoBattle) {
                                 {"endless_tollgate", {{"max_score", 0}}}}}});
     begin();
     press("Play");
-    EXPECT_THAT(arrivals, ElementsAre("battle", "main menu"));
+    EXPECT_TRUE(wait([] { return dynamic_cast<MainUI*>(&scene()); }));
 }
 
 /// A new player who is to choose a name and a portrait.
@@ -216,12 +222,14 @@ TEST_F(CreateUserTest, NamesAreCleanAndShort) {
     struct Case {
         std::string typed, kept, sent;
     };
-    for (const Case& each : {Case{"abcdefgh", "abcdefgh", "abcdefgh"},
-                             {"abcdefghi", "abcdefghi", ""},
+    const int most = LONGEST_NAME;
+    for (const Case& each : {Case{repeat(most, "a"), repeat(most, "a"), repeat(most, "a")},
+                             {repeat(most + 1, "a"), repeat(most + 1, "a"), ""},
                              {" Tom & J ", " Tom & J ", "Tom ＆ J"},
-                             {repeat(9, "豆"), repeat(8, "豆"), repeat(8, "豆")},
-                             {"ab" + repeat(8, "豆"), "ab" + repeat(7, "豆"), ""},
-                             {"é", "é", "é"}}) {
+                             {repeat(most + 1, "豆"), repeat(most, "豆"), repeat(most, "豆")},
+                             {"ab" + repeat(most, "豆"), "ab" + repeat(most - 1, "豆"), ""},
+                             {"é", "é", "é"},
+                             {repeat(most + 1, "é"), repeat(most + 1, "é"), ""}}) {
         SCOPED_TRACE(each.typed);
         box().setText("");
         touch("Name");
@@ -260,11 +268,10 @@ TEST_F(CreateUserTest, TheChoiceIsThePlayersOwn) {
     touch("Sprite12");
     press("Let's go");
     EXPECT_EQ(account().player.playerIcon, 12);
-    EXPECT_THAT(arrivals, ElementsAre("battle"));
+    EXPECT_EQ(asked.back(), "enter_tollgate");
     begin();
     press("Play");
     EXPECT_EQ(account().player.playerIcon, 12);
-    EXPECT_THAT(arrivals, ElementsAre("battle", "battle"));
 }
 
 TEST_F(LoginTest, ThePlatformMayChangeThePlayerAtAnyTime) {

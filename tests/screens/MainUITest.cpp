@@ -155,7 +155,7 @@ TEST_F(MainUITest, TheDailyGiftCountsAtOnce) {
     sent[0].reply(gameReply(reply.dump()));
     EXPECT_EQ(account().player.mStrength, 80);
     steps(1);
-    EXPECT_THAT(texts(), testing::IsSupersetOf({"+30", "80/100"}));
+    EXPECT_THAT(texts(), testing::AllOf(Contains("+30"), Contains(text("80/", FULL_STAMINA))));
 }
 
 TEST_F(MainUITest, TheTimeOfTheGiftIsAskedForOnce) {

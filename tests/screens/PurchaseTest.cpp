@@ -34,6 +34,12 @@ protected:
     }
 };
 
+TEST_F(PurchaseTest, AQuickPurchaseNamesThePriceOfTheShop) {
+    const GoodsRow& goods = tables().NormalShop.at(QUICK_GOLD);
+    showAddGoldConfirm();
+    EXPECT_THAT(texts(), Contains(fillText(getMessage("HintBuyGold"), goods.UseNumber, goods.BuyNumber)));
+}
+
 TEST_F(PurchaseTest, AnOrderIsAskedForUntilItIsDelivered) {
     struct Case {
         const char* channel;

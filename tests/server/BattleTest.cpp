@@ -27,7 +27,8 @@ int64_t held(HttpPlayer& player, const std::string& tool) {
 TEST_F(ServerTest, NewPlayersReachFiveTowers) {
     HttpPlayer player = newPlayer();
     for (int i = 0; i < 8; ++i)
-        EXPECT_EQ(fight(player, 1, -1).at("player").at("strength"), 100) << "level 1 is free until it is won";
+        EXPECT_EQ(fight(player, 1, -1).at("player").at("strength"), FULL_STAMINA)
+            << "level 1 is free until it is won";
     const Json first = fight(player, 1);
     EXPECT_EQ(first.at("drop_list").at(0).at("drop_id"), "T0301");
     EXPECT_GE(first.at("player").at("exp"), 35);
@@ -113,15 +114,16 @@ TEST_F(ServerTest, TriesAndStaminaRunOut) {
     for (int i = 1; i <= 4; ++i) { // nobody is locked out of the newest level
         const Json lost = fight(player, 2, -1);
         EXPECT_EQ(lost.at("update_tollgate").at(0).at("remain_times"), 3);
-        EXPECT_EQ(lost.at("player").at("strength"), 100 - 6 * i);
+        EXPECT_EQ(lost.at("player").at("strength"), FULL_STAMINA - 6 * i);
     }
     fight(player, 2);
     for (int i = 1; i <= 6; ++i) // three tries and three extra ones
-        EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}).at("player").at("strength"), 70 - 6 * i);
+        EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}).at("player").at("strength"),
+                  FULL_STAMINA - 30 - 6 * i);
     EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}), "HintTollgateNoTimes");
     const Json refill = player("fast_purchase", {{"type", 3}, {"value", 2}});
     EXPECT_EQ(refill.at("update_tollgate").at(0).at("remain_times"), 3);
-    EXPECT_EQ(refill.at("player").at("gem"), 70);
+    EXPECT_EQ(refill.at("player").at("gem"), 100 - TRIES_PRICE);
 
     for (const int level : {3, 4, 5, 6}) fight(player, level);
     EXPECT_EQ(fight(player, 7).at("player").at("strength"), 4);
@@ -302,7 +304,7 @@ TEST_F(ServerTest, SweepsPayEachRun) {
     // The tower of the level drops no more; the oil of a sweep always comes.
     EXPECT_THAT(sweep.at("drop_list"), SizeIs(3));
     EXPECT_THAT(sweep.at("drop_list"), testing::Each(Json::parse(R"([{"drop_id":"DJ014","count":1}])")));
-    EXPECT_EQ(sweep.at("player").at("strength"), 100 - 3 * 6);
+    EXPECT_EQ(sweep.at("player").at("strength"), FULL_STAMINA - 3 * 6);
     EXPECT_EQ(sweep.at("player").at("gold"),
               int(victory.at("player").at("gold")) + 3 * tables().TollgateScv.at(1).Money);
     EXPECT_EQ(sweep.at("update_tollgate").at(0).at("remain_times"), 0);

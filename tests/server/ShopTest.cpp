@@ -1,4 +1,5 @@
 #include "base/Json.h"
+#include "tables/Tables.h"
 #include "tests/server/Fixture.h"
 
 using testing::AllOf, testing::Contains, testing::Not, testing::SizeIs;

@@ -112,7 +112,9 @@ TEST(MetaTables, LevelsAndBandsIncludeTheirEnds) {
     EXPECT_NO_THROW(pvpRankBand(999'999));
     EXPECT_THROW(pvpRankBand(0), std::out_of_range);
 
-    for (const EnergyPriceRow& row : tables().EnergyPrice) EXPECT_EQ(energyPrice(row.Times), row.Price);
+    const int offers = int(tables().EnergyPrice.size());
+    for (int n = 1; n <= offers; ++n) EXPECT_EQ(staminaOffer(n)->Times, n);
+    EXPECT_FALSE(staminaOffer(offers + 1));
 }
 
 TEST(MetaTables, SoldiersGrowAndDress) {

@@ -1,4 +1,5 @@
 #include "tables/Messages.h"
+#include "tables/Rules.h"
 #include "tables/Tables.h"
 
 #include <gmock/gmock.h>
@@ -49,6 +50,7 @@ TEST(TextTables, SayEverythingInBothLanguages) {
                "HintUnlockEquipUpgrade HintUnlockWeaponOil Hintpvp01 Hintpvp04 "
                "MailTimeNMin MailTimeNHour MailTimeNDay ChallengeChance_2 ChallengeChance_3 Raid_Times "
                "RaidGainGold UnlockTollgate ActivityUnlock Shopitem_TimeLimit TreasureOff "
+               "BuyItemShortCut BuyItemShortCut_2 "
                "TG005_Describe TG006_Describe TG007_Describe TG009_Describe TG015_Describe "
                "TG016_Describe TG017_Describe TG018_Describe TG021_Describe"},
         {"%d%d", "HintBuyEnergy1 HintBuyGold HintKilltype_10001 HintKilltype_10002 HintKilltype_10003 "
@@ -74,7 +76,7 @@ TEST(TextTables, SayEverythingInBothLanguages) {
             const auto expected = places.find(key);
             withPlaces += expected != places.end();
             for (const char* language : {"CN", "EN"}) {
-                const std::string words(table->find(key, language).value());
+                const std::string words = message(language, key);
                 EXPECT_EQ(words.empty(), blank.contains(key)) << language << " " << key;
                 std::string found;
                 for (const std::string& each : findAll(words, place)) found += each;
@@ -177,41 +179,34 @@ TEST(TextTables, NameHeroesBySteps) {
 }
 
 TEST(TextTables, AgreeWithTheTablesThatTheyDescribe) {
-    for (const AchievementRow& level : tables().AchievementCsv)
-        expectNumber("AchivementDescription_" + level.AchievementID, level.Condition1);
     for (const TaskRow& task : tables().TaskCsv) {
-        const std::string key = text("TaskDescription_", task.TaskID);
-        const bool tellsReward = !task.Start.empty(); // the name tells the target
-        if (tellsReward && task.reward.type != RewardType::Pack) expectNumber(key, task.reward.count);
-        if (!tellsReward && task.Condition1 > 1) expectNumber(key, task.Condition1);
-        if (task.reward.type == RewardType::TowerPieces) {
-            const std::string words = getMessage(tellsReward ? key : text("TaskName_", task.TaskID));
-            EXPECT_THAT(words, testing::HasSubstr(getTowerName(task.reward.item)));
-        }
+        if (task.reward.type != RewardType::TowerPieces) continue;
+        const char* const family = task.Start.empty() ? "TaskName_" : "TaskDescription_";
+        EXPECT_THAT(getMessage(text(family, task.TaskID)),
+                    testing::HasSubstr(getTowerName(task.reward.item)));
     }
-
-    for (const auto* goods : {&tables().NormalShop, &tables().SalesShop})
-        for (const GoodsRow& row : *goods) {
-            const std::string key = "ShopItemDescription_" + row.ID;
-            if (row.BuyType == GoodsType::Diamonds || row.BuyType == GoodsType::Gold)
-                expectNumber(key, row.BuyNumber);
-            if (row.GiftNumber) expectNumber(key, row.GiftNumber);
-            if (row.BuyType == GoodsType::Tool && row.BuyNumber > 1)
-                expectNumber("ShopItemName_" + row.ID, row.BuyNumber);
-        }
     for (const GoodsRow& pack : tables().GiftPackCsv)
         for (const PackItem& item : tables().ShopPackageCsv.at(pack.ToolsID).items) {
-            if (item.type == PackItemType::None) continue;
-            const std::string key = "ShopItemDescription_" + pack.ID;
-            expectNumber(key, item.count);
-            const bool isEquipment = item.type == PackItemType::Equipment;
-            const std::string name = isEquipment ? getMessage("EquipName_" + item.id) : "";
-            EXPECT_THAT(getMessage(key), testing::HasSubstr(name));
+            if (item.type != PackItemType::Equipment) continue;
+            EXPECT_THAT(getMessage("ShopItemDescription_" + pack.ID),
+                        testing::HasSubstr(getMessage("EquipName_" + item.id)));
         }
-    expectNumber("BuyItemShortCut", tables().NormalShop.at("Time_1").UseNumber);
-    expectNumber("BuyItemShortCut_2", tables().NormalShop.at("Freeze_1").UseNumber);
-    for (const auto& [oil, tool] : {std::pair{"S", "DJ013"}, {"M", "DJ014"}, {"L", "DJ015"}})
-        expectNumber(text("ShopItemDescription_IndianOil_", oil), int(tables().ToolCsv.at(tool).toolEff1));
+}
+
+TEST(TextTables, TellTheNumbersOfRulesAndRows) {
+    for (const auto& [key, told] : std::map<std::string, int>{
+             {"HintEnough", MOST_STAMINA},
+             {"ShopItemName_RefreshCard_5", tables().NormalShop.at("RefreshCard_5").BuyNumber},
+             {"ShopItemDescription_Dmd_206", tables().NormalShop.at("Dmd_206").GiftNumber},
+             {"ShopItemDescription_Time_5", MORNING},
+             {"ShopItemDescription_IndianOil_M", int(tables().ToolCsv.at("DJ014").toolEff1)},
+             {"DragProtect001_Describe", int(tables().KillPropCsv.at("DragProtect001").EffectData)},
+             {"AchivementDescription_1113", tables().AchievementCsv.at({1041, 2}).Condition1},
+             {"TaskDescription_106", tables().TaskCsv.at(106).reward.count},
+             {"TaskDescription_125", tables().TaskCsv.at(125).Condition2},
+             {"TaskDescription_301", tables().TaskCsv.at(301).Condition1}})
+        expectNumber(key, told);
+    EXPECT_THAT(getMessage("ShopItemDescription_Gold_204"), testing::ContainsRegex("[0-9],000"));
 }
 
 TEST(TextTables, HoldTheKeysThatTheCodeNames) {
@@ -248,7 +243,7 @@ TEST(Messages, ComeFromTheTableOfTheirKey) {
              {"MonsterName_M00113", &t.LangMonsterCsv},
              {"EquipName_9B3S4T1_3", &t.LangEquipCsv},
              {"MaterialName_Material_04_01", &t.LangMaterialCsv},
-             {"TaskDescription_336", &t.LangTaskCsv},
+             {"TaskName_136", &t.LangTaskCsv},
              {"AchivementName_1018", &t.LangAchievementCsv},
              {"TollgateName_A", &t.LangOtherCsv},
              {"", &t.LangOtherCsv},

@@ -146,7 +146,9 @@ void ToolManager::end() {
 
 void ToolManager::offer(Slot slot) {
     mBattle.gamePause();
-    showMessageConfirmCancel(mTools[slot].offer, {*mBattle.root, [this, slot] { buy(slot); }},
+    const int price = tables().NormalShop.at(mTools[slot].goods).UseNumber;
+    showMessageConfirmCancel(fillText(getMessage(mTools[slot].offer), price),
+                             {*mBattle.root, [this, slot] { buy(slot); }},
                              {*mBattle.root, [this] { mBattle.gameResume(); }});
 }
 

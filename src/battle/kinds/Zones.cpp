@@ -1,8 +1,8 @@
 #include "src/battle/kinds/Zones.h"
 
 #include "src/battle/Battle.h"
-#include "src/battle/CCBBlock.h"
 #include "src/battle/GameMap.h"
+#include "src/battle/HpBar.h"
 #include "src/battle/kinds/Strikes.h"
 #include "src/battle/kinds/Zone.h"
 #include "src/battle/monsters/MonsterManager.h"
@@ -253,7 +253,7 @@ private:
     }
 
     Wall mWall;
-    const Ref<HpBar> mBar = CCBBlock::createBar();
+    const Ref<HpBar> mBar = createBar();
 };
 
 // --- Zones of obstacles ---

@@ -7,7 +7,6 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr int WAVE_SIZE = 20, ELITES = 2; ///< monsters, and the elite ones among them at most
 constexpr double SPAWN_SECONDS = 1;
 constexpr double BOSS_SECONDS = 1.5; ///< before a boss
 constexpr double PATH_SECONDS = 120; ///< until the next path opens, whatever slows the monsters
@@ -29,7 +28,7 @@ void InfiniteWave::openPath() {
 int InfiniteWave::setNextWave() {
     if (mState.current == 0)
         openPath();
-    else if (mSpawned < WAVE_SIZE)
+    else if (mSpawned < ENDLESS_WAVE)
         return 0;
     ++mState.current;
     mSpawned = mElites = 0;
@@ -37,18 +36,18 @@ int InfiniteWave::setNextWave() {
 }
 
 void InfiniteWave::onMonsterDie(Monster& monster) {
-    if (mSpawned < WAVE_SIZE) return;
+    if (mSpawned < ENDLESS_WAVE) return;
     judgeDrop(monster.getPosition());
     setNextWave();
 }
 
 void InfiniteWave::update(double seconds) {
-    if (mSpawned == WAVE_SIZE || mTime < (mWarned ? BOSS_SECONDS : SPAWN_SECONDS)) {
+    if (mSpawned == ENDLESS_WAVE || mTime < (mWarned ? BOSS_SECONDS : SPAWN_SECONDS)) {
         mTime += seconds;
         return;
     }
     mTime = 0;
-    const bool boss = mSpawned == 0 && mState.current % 3 == 0;
+    const bool boss = mSpawned == 0 && mState.current % ENDLESS_BOSS_WAVES == 0;
     if (boss && !std::exchange(mWarned, true)) {
         ++mState.bossWarnings;
         return;
@@ -62,9 +61,9 @@ void InfiniteWave::spawn(bool boss) {
     const int tier = int(mBattle.random.range(1, paths + 1 - mFirstPath));
     std::vector<const MonsterRow*> pool;
     if (boss) {
-        pool = endlessPool(mState.current % 6 ? "Boss" : "Eboss", tier);
+        pool = endlessPool(mState.current % (2 * ENDLESS_BOSS_WAVES) ? "Boss" : "Eboss", tier);
     } else {
-        if (mElites < ELITES) pool = endlessPool("Elite", tier);
+        if (mElites < ENDLESS_ELITES) pool = endlessPool("Elite", tier);
         if (pool.empty())
             pool = endlessPool("Normal", tier);
         else
@@ -80,8 +79,7 @@ void InfiniteWave::spawn(bool boss) {
 
 void InfiniteWave::judgeDrop(MapPoint place) {
     if (mChests >= mBattle.entry.cnt) return;
-    const auto& chests = tables().EndlessConfig;
-    const int prob = chests.at(std::min(mState.current, int(chests.size()) - 1)).Prob;
+    const int prob = endlessPay(mState.current).Prob;
     if (prob == 0) return;
     if (mChance < prob) {
         ++mChests;

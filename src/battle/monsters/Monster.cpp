@@ -299,7 +299,7 @@ Struck Monster::beAttacked(const Hit& hit) {
     }
     killed(hit.kind, &tower);
     if (hit.kind != AttackKind::Active) tower.increasePower(tables().globalCsv.at(1).PowerKill);
-    mKillerPower = tower.power();
+    mKillerMight = tower.might();
     die(hit.killFly);
     return {Struck::Killed, roll, damage};
 }
@@ -478,7 +478,7 @@ void Monster::pay() {
     payGold(getPosition());
     const int score =
         Formula::CalcScore4OneMonster(csv.HP, mStats.mSpeedLv, mStats.mPDefenceLv, mStats.mMDefenceLv,
-                                      mStats.mIsFlight == FlightType::Flying, mKillerPower);
+                                      mStats.mIsFlight == FlightType::Flying, mKillerMight);
     battle.score += int(score * battle.streak->bonus());
     showNumber(*battle.top, Global::centerPoint(), score);
 }

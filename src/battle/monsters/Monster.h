@@ -198,6 +198,6 @@ private:
     std::optional<Wander> mWander;
     bool mIsBouncing = false;
     double mNotAttackedTime = 0; ///< seconds since the last hit that it survived
-    double mKillerPower = 0;
+    double mKillerMight = 0;
     bool mSerialKillFlag = false; ///< the streak has counted it
 };

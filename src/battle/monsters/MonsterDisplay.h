@@ -1,6 +1,6 @@
 #pragma once
 #include "src/battle/BodyMotions.h"
-#include "src/battle/CCBBlock.h"
+#include "src/battle/HpBar.h"
 #include "src/battle/monsters/PathWalk.h"
 #include "src/common/Effects.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "src/battle/CCBBlock.h"
+#include "src/battle/HpBar.h"
 #include "src/battle/Target.h"
 #include "tables/MonsterTables.h"
 
@@ -54,7 +54,7 @@ protected:
     void leaveCells();
 
     Battle& mBattle;
-    const Ref<HpBar> mHpBar = CCBBlock::createHpBar(); ///< shown for a moment after each change
+    const Ref<HpBar> mHpBar = createHpBar(); ///< shown for a moment after each change
 
 private:
     const Ref<Node> mFigure;

@@ -27,7 +27,7 @@ struct PvpFormationEntry {
 struct PvpBattleSide {
     std::string dis_name = field("dis_name");
     int icon = field("icon");
-    int64_t pvp_atk = field("pvp_atk"); ///< battle power
+    int64_t pvp_atk = field("pvp_atk"); ///< might
     int rank = field("rank");
     std::vector<PvpFormationEntry> formation = field("formation");
     std::vector<std::string> fate = field("fate", std::vector<std::string>()); ///< bonds that are active

@@ -140,7 +140,7 @@ bool PVPPlayer::takesBuff(const TowerBuffRow& offered, AttackKind, const Attacke
     return offered.helps() == (&dynamic_cast<const PVPPlayer&>(giver).mOwn == &mOwn);
 }
 
-// --- Energy ---
+// --- Power ---
 
 void PVPPlayer::increasePower(double points) {
     if (!isLord())

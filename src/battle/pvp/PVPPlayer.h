@@ -7,7 +7,7 @@ class PVPPlayerMng;
 enum class PvpSide { Player = 1, Enemy }; ///< on the left, and on the right
 
 /// A fighter in a battle of legions: the lord of an army, or one of his soldiers. Each looks for a foe, walks
-/// there and strikes. Lords gather energy from all that their army does, and spend it on their active skill.
+/// there and strikes. Lords gather power from all that their army does, and spend it on their active skill.
 class PVPPlayer : public TowerHost {
 public:
     static constexpr float PLAYERSCALE = 1, ARMYSCALE = 0.5;
@@ -43,10 +43,10 @@ public:
     void inTurn(std::function<void()> act) override;
     /// Does all that has waited for it.
     void takeTurn();
-    double power() const override { return 0; }
+    double might() const override { return 0; }
     HitChances hitChances(AttackKind, bool) const override { return {stats().hit, stats().crit}; }
 
-    // --- Life and energy -------------------------------------------------------------------------------
+    // --- Life and power --------------------------------------------------------------------------------
 
     bool alive() const override { return mHp > 0; }
     double getHp() const { return mHp; }

@@ -17,7 +17,7 @@ struct ResultReply {
 struct ResultPanel : Layout {
     Node &BoxNode1 = member("BoxNode1"), &BoxNode2 = member("BoxNode2"), &guang = member("guang");
     Label &TitName = member("TitName"), &TitName1 = member("TitName1");
-    Label &UpNumber2 = member("UpNumber2"), &DownNumber2 = member("DownNumber2"); ///< battle power
+    Label &UpNumber2 = member("UpNumber2"), &DownNumber2 = member("DownNumber2"); ///< might
     Label& goldnumber = member("goldnumber");
 };
 

@@ -33,7 +33,7 @@ Tower::Tower(Battle& itsBattle, const TowerRecord& itsRecord, Grid& grid, int le
     kind->upgraded();
 }
 
-double Tower::power() const { return record.ID.empty() ? 0 : record.battlePower(); }
+double Tower::might() const { return record.ID.empty() ? 0 : record.battlePower(); }
 
 TowerStats Tower::baseStats() const {
     TowerStats stats{.pAtt = csv().PAttack.at(record.upgradeLevel),

@@ -13,7 +13,7 @@ public:
 
     Battle& battle;
     Grid& getGrid() const { return mGrid; } ///< on which it was built; a lever may have carried it away since
-    double power() const override;
+    double might() const override;
 
     // --- Target ----------------------------------------------------------------------------------------
 

@@ -1,4 +1,4 @@
-#include "src/battle/CCBBlock.h"
+#include "src/battle/HpBar.h"
 
 #include "src/common/CCBResource.h"
 
@@ -14,13 +14,13 @@ void HpBar::setHp(float fraction) {
     YellowBar.run(sequence(delay(seconds), call([this] { setVisible(false); })));
 }
 
-Ref<HpBar> CCBBlock::createHpBar() {
+Ref<HpBar> createHpBar() {
     const auto bar = load<HpBar>(CCBResource::Effect::HPBAR);
     bar->setVisible(false);
     return bar;
 }
 
-Ref<HpBar> CCBBlock::createBar() {
+Ref<HpBar> createBar() {
     const auto bar = createHpBar();
     bar->mPlain = true;
     bar->YellowBar.setScale(0, 1);

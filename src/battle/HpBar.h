@@ -9,16 +9,14 @@ struct HpBar : Layout {
     double seconds = 3; ///< until it hides
 
 private:
-    friend struct CCBBlock;
+    friend Ref<HpBar> createBar();
     Node& GreenBar = member("GreenBar");
     Node& YellowBar = member("YellowBar");
     float mLast = 1;
     bool mPlain = false;
 };
 
-struct CCBBlock {
-    /// Hidden until the first loss.
-    static Ref<HpBar> createHpBar();
-    /// For a road zone that runs out: without the tail, and hidden by nothing but a full bar.
-    static Ref<HpBar> createBar();
-};
+/// Hidden until the first loss.
+Ref<HpBar> createHpBar();
+/// For a road zone that runs out: without the tail, and hidden by nothing but a full bar.
+Ref<HpBar> createBar();
