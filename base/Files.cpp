@@ -56,6 +56,13 @@ fs::path putAside(const fs::path& path) {
     return refused ? fs::path() : aside;
 }
 
+namespace {
+bool isBelow(const fs::path& path, const fs::path& folder) {
+    const fs::path name = path.lexically_relative(folder);
+    return !name.empty() && *name.begin() != "..";
+}
+}
+
 Files::Files(fs::path writable) : mWritable(std::move(writable)) {
     std::error_code refused;
     fs::create_directories(mWritable, refused);
@@ -64,6 +71,13 @@ Files::Files(fs::path writable) : mWritable(std::move(writable)) {
 
 void Files::addSearchPath(const fs::path& folder) {
     mPaths.push_back(folder);
+    mAllPaths.push_back(folder);
+    forgetFound();
+}
+
+void Files::leaveOut(const fs::path& folder) {
+    mPaths = mAllPaths;
+    if (!folder.empty()) std::erase_if(mPaths, [&](const fs::path& path) { return isBelow(path, folder); });
     forgetFound();
 }
 
@@ -77,18 +91,20 @@ const std::string& Files::find(const std::string& name) {
     return missing;
 }
 
+std::string Files::behind(const fs::path& file) const {
+    for (auto folder = mPaths.begin(); folder != mPaths.end(); ++folder) {
+        if (!isBelow(file, *folder)) continue; // search paths may lie in each other
+        for (auto later = folder + 1; later != mPaths.end(); ++later) {
+            const fs::path other = *later / file.lexically_relative(*folder);
+            if (std::error_code error; fs::is_regular_file(other, error) && !mBroken.contains(other))
+                return other;
+        }
+    }
+    return "";
+}
+
 bool Files::skip(const BrokenFile& broken) {
-    const auto hasLater = [&](auto folder) { // search paths may lie in each other
-        const fs::path name = broken.path.lexically_relative(*folder);
-        return !name.empty() && *name.begin() != ".."
-               && std::any_of(folder + 1, mPaths.end(), [&](const fs::path& later) {
-                      std::error_code error;
-                      return fs::is_regular_file(later / name, error) && !mBroken.contains(later / name);
-                  });
-    };
-    bool isReplaced = false;
-    for (auto folder = mPaths.begin(); folder != mPaths.end(); ++folder) isReplaced |= hasLater(folder);
-    if (!isReplaced || !mBroken.insert(broken.path).second) return false;
+    if (behind(broken.path).empty() || !mBroken.insert(broken.path).second) return false;
     logLine("broken file, another one takes its place", broken.what());
     mFound.clear();
     return true;

@@ -32,11 +32,15 @@ public:
     /// Searched after all earlier ones.
     void addSearchPath(const std::filesystem::path& folder);
     const std::vector<std::filesystem::path>& searchPaths() const { return mPaths; }
+    /// Searches nothing in this folder, and everything else again.
+    void leaveOut(const std::filesystem::path& folder);
 
     /// Full path of the first hit, "" when no folder holds the name.
     const std::string& find(const std::string& name);
     bool exists(const std::string& name) { return !find(name).empty(); }
     std::optional<std::string> read(const std::string& name);
+    /// The file that would be found without this one; "" when there is none.
+    std::string behind(const std::filesystem::path& file) const;
     /// Another text whenever another file, or a newer one, has this name; "" when none has.
     std::string version(const std::string& name);
 
@@ -65,7 +69,7 @@ private:
     bool skip(const BrokenFile& broken);
 
     std::filesystem::path mWritable;
-    std::vector<std::filesystem::path> mPaths;
+    std::vector<std::filesystem::path> mPaths, mAllPaths; ///< without what is left out, and with it
     std::unordered_map<std::string, std::string> mFound;
     std::set<std::filesystem::path> mBroken; ///< passed over
 };

@@ -12,11 +12,12 @@ bool detail::isNull(const Json& json) { return json.is_null(); }
 bool detail::isObject(const Json& json) { return json.is_object(); }
 
 bool detail::truthFrom(const Json& json) {
-    return json.is_boolean() ? json.get<bool>() : numberFrom(json) != 0;
+    return json.is_boolean() ? json.get_ref<const bool&>() : numberFrom(json) != 0;
 }
 
 double detail::numberFrom(const Json& json) {
-    if (json.is_number()) return json.get<double>();
+    if (json.is_number_float()) return json.get_ref<const double&>();
+    if (json.is_number()) return double(integerFrom(json));
     if (json.is_string())
         if (const auto number = toNumber(json.get_ref<const std::string&>())) return *number;
     wrongJson("a number", json);
@@ -24,9 +25,9 @@ double detail::numberFrom(const Json& json) {
 
 int64_t detail::integerFrom(const Json& json) {
     if (json.is_number_integer()) {
-        if (json.is_number_unsigned() && json.get<uint64_t>() > uint64_t(INT64_MAX))
+        if (json.is_number_unsigned() && json.get_ref<const uint64_t&>() > uint64_t(INT64_MAX))
             wrongJson("a smaller number", json);
-        return json.get<int64_t>();
+        return json.get_ref<const int64_t&>();
     }
     const double number = numberFrom(json);
     if (!(std::abs(number) < 0x1p63)) wrongJson("a smaller number", json);
@@ -34,7 +35,7 @@ int64_t detail::integerFrom(const Json& json) {
 }
 
 std::string detail::textFrom(const Json& json) {
-    if (json.is_string()) return json.get<std::string>();
+    if (json.is_string()) return json.get_ref<const std::string&>();
     if (json.is_number()) return json.dump();
     wrongJson("a text", json);
 }
@@ -66,7 +67,7 @@ const Json& noFields() {
 const Json* detail::findField(const char* name) {
     if (!source) throw std::logic_error(text("field \"", name, "\" is read outside of read()"));
     const auto found = source->find(name);
-    return found == source->end() ? nullptr : &*found;
+    return found == source->end() || found->is_null() ? nullptr : &*found;
 }
 
 namespace {

@@ -7,6 +7,13 @@
 /// faster.
 
 namespace detail {
+template <class T, class> struct Serializer : nlohmann::adl_serializer<T> {};
+template <class T>
+requires std::is_arithmetic_v<T> || std::same_as<T, std::string>
+struct Serializer<T, void> : nlohmann::adl_serializer<T> {
+    static void from_json(const Json& json, T& value) { value = read<T>(json); }
+};
+
 /// For members of type Json, which would else take the field for a text.
 inline void to_json(Json& json, const Field& field) { json = field.operator Json(); }
 }

@@ -3,7 +3,13 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-using Json = nlohmann::json;
+namespace detail {
+template <class T, class = void> struct Serializer;
+}
+/// A value of JSON. Whoever takes a number or a text out of it, with get() and value() too, does so by
+/// read().
+using Json = nlohmann::basic_json<std::map, std::vector, std::string, bool, int64_t, uint64_t, double,
+                                  std::allocator, detail::Serializer>;
 
 /// Records name each of their fields once:
 ///
@@ -15,8 +21,8 @@ using Json = nlohmann::json;
 ///     };
 ///     Player player = read<Player>(json);
 ///
-/// A missing field without a fallback throws and is named. Numbers may come as their decimal text; a map may
-/// come as a list of maps; an empty list and an empty map stand for each other.
+/// A missing field without a fallback throws and is named; null counts as missing. Numbers may come as their
+/// decimal text; a map may come as a list of maps; an empty list and an empty map stand for each other.
 
 template <class T> T read(const Json& json);
 

@@ -2,6 +2,7 @@
 #include "base/Csv.h"
 #include "base/Files.h"
 #include "base/ProgramFolder.h"
+#include "tables/References.h"
 
 #include <benchmark/benchmark.h>
 
@@ -14,7 +15,7 @@ Files packagedFiles() {
 }
 }
 
-/// Reads a generation of tables. It should take at most twice as long as ReadCells.
+/// Reads a generation of tables and their sums. It should take at most three times as long as ReadCells.
 static void LoadTables(benchmark::State& state) {
     const Files files = packagedFiles();
     for (auto _ : state) {
@@ -25,6 +26,13 @@ static void LoadTables(benchmark::State& state) {
     }
 }
 BENCHMARK(LoadTables)->Unit(benchmark::kMillisecond);
+
+/// Looks for all that tables name, at every start.
+static void FindMissingRows(benchmark::State& state) {
+    const std::unique_ptr<Tables> tables = readTables(packagedFiles());
+    for (auto _ : state) benchmark::DoNotOptimize(missingRows(*tables));
+}
+BENCHMARK(FindMissingRows)->Unit(benchmark::kMillisecond);
 
 /// Only splits the same files into cells.
 static void ReadCells(benchmark::State& state) {

@@ -10,6 +10,7 @@
 #include "tables/LevelMap.h"
 #include "tables/NameSigns.h"
 #include "tables/Prizes.h"
+#include "tables/References.h"
 #include "tables/Tables.h"
 #include "tables/Unlocks.h"
 
@@ -24,7 +25,10 @@ bool hasBattles(int level) { return hasMap(level) && (isPlayed(level) || isEndle
 }
 
 Checker::Checker(std::function<void(const std::string&)> print) : mPrint(std::move(print)) {
-    for (const char* atlas : {"ui/icn_material.plist", "ui/towerAtlas.plist"}) engine().frames.load(atlas);
+    for (const char* atlas :
+         {"ui/icn_material", "ui/towerAtlas", "ui/CommonIcon", "ui/Nshop", "ui/target", "ui/Monsterskills",
+          "killprop", "level1/obstacle", "level2/obstacle", "level3/obstacle", "level20000/obstacle"})
+        engine().frames.load(text(atlas, ".plist"));
 }
 
 void Checker::log(const std::string& line) {
@@ -236,6 +240,9 @@ void Checker::checkObstacles() {
                 log("movement:" + animation);
                 play(*figure, animation);
             }
+        if (obstacle.EffectPath1.empty()) continue;
+        log("armature:" + obstacle.Animation1);
+        build(armatureFile(obstacle.EffectPath1, obstacle.Animation1), obstacle.Animation1);
     }
 }
 
@@ -418,8 +425,14 @@ void Checker::checkBattles() {
     for (const TollgateRow& level : tables().TollgateScv) {
         if (!hasBattles(level.ID)) continue;
         const auto file = engine().files.find(mapFile(level.ID));
-        for (const std::string& fault : mapFaults(level.ID, LevelMap(*readFile(file), file)))
+        const LevelMap places(*readFile(file), file);
+        for (const std::string& fault : mapFaults(level.ID, places))
             complain(text("level ", level.ID, ": ", fault));
+        for (const auto& [cell, content] : places.cells)
+            if (const ObstacleRow* obstacle = tables().BlockCsv.find(content.Block);
+                obstacle && isSet(obstacle->ModelID) && obstacle->IsInteractionOrNot == BlockKind::Plain
+                && !engine().frames.exists(obstacle->ModelID))
+                complain(text("level ", level.ID, ": no picture ", obstacle->ModelID));
     }
     checkNames();
     checkSigns();
@@ -443,14 +456,14 @@ void Checker::checkSigns() {
 
 /// All columns that name something which battles, rewards or shops then look up. A cell may hold a list.
 void Checker::checkNames() {
-    const auto isEffect = [](const std::string& id) { return tables().MonsterEffectCsv.find(id) != nullptr; };
+    for (const std::string& row : missingRows(tables())) complain(row);
+
     const auto isItem = [](const std::string& id) { return kindOf(id) != PrizeKind::None; };
     const auto isMusic = [](const std::string& id) {
         return engine().files.exists(text("music/", id, ".mp3"));
     };
     const auto isPicture = [](const std::string& id) { return engine().frames.exists(id); };
-    const auto isMission = [](const std::string& id) { return tables().MissionCsv.find(id) != nullptr; };
-    const auto isBonus = [](const std::string& id) { return tables().BonusCsv.find(id) != nullptr; };
+    const auto isTower = [](const std::string& id) { return toNumber(id) || tables().TowerCsv.find(id); };
     const auto check = [&](const auto& table, const char* what, const auto& exists, const auto& namesOf) {
         for (const auto& row : table)
             for (const auto& [column, cell] : namesOf(row))
@@ -465,11 +478,8 @@ void Checker::checkNames() {
     check(all.TowerCsv, "picture", isPicture, [](const TowerRow& row) {
         return Names{{"IconTower", row.IconTower}};
     });
-    check(all.TowerCsv, "voice", isMusic, [](const TowerRow& row) {
-        Names names;
-        for (const char* line : {"_levelup_1", "_levelup_2", "_standby", "_bye"})
-            names.emplace_back("ModelID", row.ModelID + line);
-        return names;
+    check(all.TowerPieces, "picture", isPicture, [](const TowerPieceRow& row) {
+        return Names{{"ModelID", row.ModelID}};
     });
     check(all.EquipCsv, "picture", isPicture, [](const EquipRow& row) {
         return Names{{"ItemShow", row.ItemShow}};
@@ -477,48 +487,41 @@ void Checker::checkNames() {
     check(all.Material, "picture", isPicture, [](const MaterialRow& row) {
         return Names{{"ModelID", row.Type == MaterialType::Generic ? row.ModelID : ""}};
     });
-    check(all.TowerBuff, "effect", isEffect, [](const TowerBuffRow& row) {
-        return Names{{"SustainEffect", row.SustainEffect}, {"TriggerEffect", row.TriggerEffect}};
+    check(all.ToolCsv, "picture", isPicture, [](const ToolRow& row) { return Names{{"photo", row.photo}}; });
+    check(all.TollgateDrop, "picture", isPicture, [](const TollgateDropRow& row) {
+        return Names{{"ModelID", row.IsPieces == DropKind::Other ? row.ModelID : ""}};
     });
-    check(all.TowerSkillCsv, "effect", isEffect, [](const TowerSkillRow& row) {
+    check(all.MissionCsv, "picture", isPicture, [](const MissionRow& row) {
+        return Names{{"picture", row.picture}};
+    });
+    check(all.BonusCsv, "picture", isPicture, [](const BonusRow& row) {
+        return Names{{"picture", row.picture}};
+    });
+    check(all.KillPropCsv, "picture", isPicture, [](const KillPropRow& row) {
+        return Names{{"ModelID", row.ModelID}};
+    });
+    check(all.MonsterSkillCsv, "picture", isPicture, [](const MonsterSkillRow& row) {
+        return Names{{"Icon", row.Icon}};
+    });
+    for (const auto* shop : {&all.NormalShop, &all.SalesShop})
+        check(*shop, "picture", isPicture, [](const GoodsRow& row) { return Names{{"Image", row.Image}}; });
+
+    check(all.TowerCsv, "voice", isMusic, [](const TowerRow& row) {
         Names names;
-        for (const std::string& effect : row.effects()) names.emplace_back("an effect", effect);
+        for (const char* line : {"_levelup_1", "_levelup_2", "_standby", "_bye"})
+            names.emplace_back("ModelID", row.ModelID + line);
         return names;
-    });
-    check(all.MonsterSkillCsv, "effect", isEffect, [](const MonsterSkillRow& row) {
-        return Names{{"IdleEffect", row.IdleEffect},
-                     {"TargetEffect02", row.TargetEffect02},
-                     {"TargetEffect03", row.TargetEffect03}};
-    });
-    check(all.BlockCsv, "effect", isEffect, [](const ObstacleRow& row) {
-        return Names{{"HitEffect", row.HitEffect}, {"Animation2", row.Animation2}};
-    });
-    check(all.RoadGridConfig, "effect", isEffect, [](const RoadGridRow& row) {
-        return Names{
-            {"RoadEffect", row.RoadEffect}, {"TowerEffect", row.TowerEffect}, {"WordEffect", row.WordEffect}};
-    });
-    check(all.KillPropCsv, "effect", isEffect, [](const KillPropRow& row) {
-        return Names{
-            {"UseEffect", row.UseEffect}, {"LineEffect", row.LineEffect}, {"ClickEffect", row.ClickEffect}};
-    });
-    check(all.ToolCsv, "effect", isEffect, [](const ToolRow& row) {
-        return Names{{"debuffEff", row.debuffEff}};
-    });
-    check(all.globalCsv, "effect", isEffect, [](const GlobalRow& row) {
-        return Names{
-            {"ShinyEffect", row.ShinyEffect}, {"HitEffect", row.HitEffect}, {"TowerEffect", row.TowerEffect}};
     });
     check(all.TollgateScv, "music", isMusic, [](const TollgateRow& row) {
         return !hasBattles(row.ID) ? Names()
                                    : Names{{"MusicID", row.MusicID}, {"BossMusicID", row.BossMusicID}};
     });
-    check(all.TollgateScv, "task", isMission, [](const TollgateRow& row) {
-        return Names{
-            {"Mission1", row.Mission[0]}, {"Mission2", row.Mission[1]}, {"Mission3", row.Mission[2]}};
-    });
-    check(all.TollgateScv, "bonus", isBonus, [](const TollgateRow& row) {
-        return Names{
-            {"Bonuses1", row.Bonuses[0]}, {"Bonuses2", row.Bonuses[1]}, {"Bonuses3", row.Bonuses[2]}};
+
+    check(all.TollgateScv, "hero", isTower, [](const TollgateRow& row) {
+        Names names;
+        for (const auto* cells : {&row.MissionProp1, &row.MissionProp2, &row.BonusesProp1, &row.BonusesProp2})
+            for (const std::string& cell : *cells) names.emplace_back("an objective", cell);
+        return names;
     });
     check(all.TollgateScv, "item", isItem, [](const TollgateRow& row) {
         Names names;
@@ -528,16 +531,23 @@ void Checker::checkNames() {
             if (!drop.starts_with("Gold")) names.emplace_back("NormalDrop", drop);
         return names;
     });
-    const auto isReward = [&](const std::string& id) { return isItem(id) || all.ShopPackageCsv.find(id); };
-    check(all.TaskCsv, "item", isReward, [](const TaskRow& row) {
-        return Names{{"RewardItemID", row.reward.item}};
-    });
-    check(all.DailyRewardCsv, "item", isReward, [](const DailyRewardRow& row) {
-        return Names{{"ToolsID", row.reward.item}};
-    });
-    check(all.ShopPackageCsv, "item", isItem, [](const ShopPackageRow& row) {
-        Names names;
-        for (const PackItem& item : row.items) names.emplace_back("an item", item.id);
-        return names;
-    });
+
+    const auto checkPrizes = [&](const AnyTable& table, const Prizes& prizes) {
+        for (const Prize& prize : prizes)
+            if (!isItem(prize.id))
+                complain(text(table.name(), " gives the item ", prize.id, ", which is missing"));
+    };
+    const auto checkAll = [&](const auto&... tables) {
+        (std::ranges::for_each(tables, [&](const auto& row) { checkPrizes(tables, prizesOf(row)); }), ...);
+    };
+    checkAll(all.ShopPackageCsv, all.NormalShop, all.SalesShop, all.GiftPackCsv, all.PvpRank,
+             all.EndlessRank);
+    for (const TaskRow& row : all.TaskCsv) checkPrizes(all.TaskCsv, prizesOf(row.reward));
+    for (const DailyRewardRow& row : all.DailyRewardCsv)
+        checkPrizes(all.DailyRewardCsv, prizesOf(row.reward));
+    for (const AchievementRow& row : all.AchievementCsv)
+        checkPrizes(all.AchievementCsv, prizesOf(row.reward));
+    for (const ActiveRewardRow& row : all.ActiveRewardCsv)
+        for (const Reward& reward : row.rewards) checkPrizes(all.ActiveRewardCsv, prizesOf(reward));
+    for (const BonusRow& row : all.BonusCsv) checkPrizes(all.BonusCsv, {prizeOf(row)});
 }

@@ -87,9 +87,9 @@ Normalised joinWaves(const fs::path& source) {
 }
 
 void write(const fs::path& output, const std::string& module, const Normalised& table) {
-    std::string csv = text(module, "\n", table.header, "\n");
+    std::string csv = table.header + "\n";
     for (const std::string& row : table.rows) csv.append(row).append(1, '\n');
-    writeFile(output / modulePath(module), csv);
+    writeFile(output / modulePath(module), moduleText(module, csv));
 }
 }
 

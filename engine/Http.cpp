@@ -5,6 +5,9 @@
 #include "engine/Engine.h"
 
 #include <curl/curl.h>
+#include <fstream>
+
+namespace fs = std::filesystem;
 
 namespace {
 constexpr size_t MEGABYTE = 1 << 20;
@@ -30,15 +33,21 @@ std::string keepPicture(const std::string& address, const std::string& bytes) {
 
 struct Http::Request {
     CURL* const handle = curl_easy_init();
+    const std::string address;
     Done done;
     size_t limit;
     std::string body = {}, reply = {};
-    std::function<void(double)> progress = {};
-    double percent = 0;
     bool arrived = false;
 
-    Request(const std::string& address, Done whenDone, double timeout, size_t mostBytes = 64 * MEGABYTE)
-        : done(std::move(whenDone)), limit(mostBytes) {
+    fs::path file = {}; ///< of a download, which goes there and not into the reply
+    std::ofstream out = {};
+    size_t loaded = 0; ///< into the file, `before` of it by earlier requests
+    size_t before = 0;
+    std::function<void(double)> progress = {};
+    double percent = 0;
+
+    Request(const std::string& from, Done whenDone, double timeout, size_t mostBytes = 64 * MEGABYTE)
+        : address(from), done(std::move(whenDone)), limit(mostBytes) {
         curl_easy_setopt(handle, CURLOPT_URL, address.c_str());
         curl_easy_setopt(handle, CURLOPT_DEFAULT_PROTOCOL, "http");
         curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -52,16 +61,33 @@ struct Http::Request {
 
     static size_t take(const char* bytes, size_t, size_t count, void* self) {
         auto& request = *static_cast<Request*>(self);
-        if (request.reply.size() + count > request.limit) return 0; // ends the transfer
-        request.reply.append(bytes, count);
+        if (request.reply.size() + request.loaded + count > request.limit) return 0; // ends the transfer
+        if (request.file.empty()) {
+            request.reply.append(bytes, count);
+        } else {
+            if (!request.out.write(bytes, std::streamsize(count))) return 0;
+            request.loaded += count;
+        }
         return count;
     }
 
     void finish(CURLcode result) {
         long status = 0;
         curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+        if (!file.empty()) keepFile(result, status);
         if (result != CURLE_OK || status / 100 != 2) reply.clear();
         arrived = true;
+    }
+
+    /// What has come of a file stays for the next request, but not what came in its place.
+    void keepFile(CURLcode& result, long& status) {
+        constexpr long NOTHING_LEFT = 416;
+        if (result == CURLE_OK && status == NOTHING_LEFT && before > 0) status = 200;
+        out.close();
+        if (!out && result == CURLE_OK) result = CURLE_WRITE_ERROR;
+        std::error_code ignored;
+        if (result == CURLE_RANGE_ERROR || (status && status / 100 != 2)) fs::remove(file, ignored);
+        reply = file;
     }
 };
 
@@ -104,13 +130,28 @@ void Http::getPicture(const std::string& address, Done done) {
     start(std::make_unique<Request>(address, keep, 10, 4 * MEGABYTE));
 }
 
-void Http::download(const std::string& address, std::function<void(double)> progress, Done done) {
+void Http::download(const std::string& address, const fs::path& file, std::function<void(double)> progress,
+                    Done done) {
     auto request = std::make_unique<Request>(address, std::move(done), 0, 1024 * MEGABYTE);
     request->progress = std::move(progress);
+    request->file = file;
+    request->out.open(file, std::ios::binary | std::ios::app);
+    std::error_code missing;
+    const auto size = fs::file_size(file, missing);
+    if (!missing) request->loaded = request->before = size;
+    curl_easy_setopt(request->handle, CURLOPT_RESUME_FROM_LARGE, curl_off_t(request->before));
     curl_easy_setopt(request->handle, CURLOPT_CONNECTTIMEOUT, 3L);
     curl_easy_setopt(request->handle, CURLOPT_LOW_SPEED_LIMIT, 1000L);
     curl_easy_setopt(request->handle, CURLOPT_LOW_SPEED_TIME, 10L);
     start(std::move(request));
+}
+
+void Http::stop(const std::string& address) {
+    std::erase_if(mRequests, [&](const auto& request) {
+        const bool stops = request->address == address;
+        if (stops && !request->arrived) curl_multi_remove_handle(mTransfers, request->handle);
+        return stops;
+    });
 }
 
 void Http::transfer() {
@@ -139,7 +180,7 @@ void Http::answer() {
         if (!request.progress || curl_easy_getinfo(request.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &whole)
             || whole <= 0)
             continue;
-        const double percent = 100. * double(request.reply.size()) / double(whole);
+        const double percent = 100. * double(request.loaded) / double(request.before + size_t(whole));
         if (percent > std::exchange(request.percent, percent)) request.progress(percent);
     }
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include "base/Std.h"
 
+#include <filesystem>
+
 /// Requests that run beside the game. Each is answered exactly once, in a later step, also while the director
 /// is paused. Time-out, no network, a status other than 2xx and an empty body all answer an empty text.
 class Http {
@@ -19,8 +21,13 @@ public:
     /// sprite can be made, or an empty text.
     void getPicture(const std::string& address, Done done);
 
-    /// Fetches a large file, as long as a kilobyte a second arrives. `progress` hears its percentage.
-    void download(const std::string& address, std::function<void(double percent)> progress, Done done);
+    /// Fetches a large file as long as a kilobyte a second arrives, and answers its name, or an empty text.
+    /// What is there already of an earlier try is not fetched again. `progress` hears the percentage.
+    void download(const std::string& address, const std::filesystem::path& file,
+                  std::function<void(double percent)> progress, Done done);
+
+    /// Gives up what is on its way from this address; it is not answered any more.
+    void stop(const std::string& address);
 
     /// Whether anything is still on its way.
     bool busy() const { return !mRequests.empty(); }

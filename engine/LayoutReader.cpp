@@ -20,6 +20,26 @@ struct File {
     }
 };
 
+/// What the game and other layouts ask a layout for: members, callbacks, timelines and looks.
+std::set<std::string> offersOf(const pugi::xml_node& element) {
+    std::set<std::string> offers;
+    for (const char* kind : {"name", "tag", "file", "click", "call"})
+        if (const auto attribute = element.attribute(kind)) offers.insert(text(kind, ' ', attribute.value()));
+    if (element.attribute("is")) offers.insert(text("look ", element.name()));
+    for (const pugi::xml_node child : element.children()) offers.merge(offersOf(child));
+    return offers;
+}
+
+/// An update may change a layout and add to it, but whatever the packaged one has is asked for.
+void checkOffers(const File& file) {
+    pugi::xml_document packaged;
+    const std::string behind = engine().files.behind(file.path);
+    if (behind.empty() || !packaged.load_file(behind.c_str())) return;
+    const auto offers = offersOf(file.xml);
+    for (const std::string& offer : offersOf(packaged))
+        if (!offers.contains(offer)) file.fail(0, "lacks the " + offer);
+}
+
 /// A file is parsed once, and again when it has changed. Null when there is none.
 const File* open(const std::string& name) {
     static std::unordered_map<std::string, std::vector<std::unique_ptr<File>>> files;
@@ -37,6 +57,7 @@ const File* open(const std::string& name) {
     file->written = written;
     const auto result = file->xml.load_buffer(file->bytes.data(), file->bytes.size());
     if (!result) file->fail(result.offset, result.description());
+    checkOffers(*file);
     versions.push_back(std::move(file));
     return versions.back().get();
 }

@@ -1,7 +1,7 @@
 #include "engine/Updater.h"
 
 #include "base/Digest.h"
-#include "base/Json.h"
+#include "base/Fields.h"
 #include "base/Require.h"
 #include "engine/Engine.h"
 
@@ -34,10 +34,40 @@ std::string signedText(const std::string& package, const std::string& version, s
     return text(package, '\n', version, '\n', sha256(zip));
 }
 
-Json installedIn(const fs::path& folder) {
+struct Installed {
+    std::string version;
+    std::vector<std::string> files;
+    void fields(auto&& field) { field("version", version), field("files", files); }
+};
+using Packages = std::map<std::string, Installed>; ///< by name
+
+/// Nothing when the record makes no sense: then everything is due again.
+Packages installedIn(const fs::path& folder) {
     const auto record = parseJson(readFile(folder / RECORD).value_or(""));
-    return record && record->is_object() ? *record : Json::object();
+    try {
+        return record ? read<Packages>(*record) : Packages();
+    } catch (const std::exception& error) {
+        logLine("broken record of packages", folder.string(), error.what());
+        return {};
+    }
 }
+
+/// Makes a folder, also where a file has come to stand in its place.
+void makeFolder(const fs::path& folder) {
+    if (fs::is_directory(folder)) return;
+    fs::remove(folder);
+    fs::create_directories(folder);
+}
+
+/// Removes a file below a folder, and whatever else has come to stand in its place or in that of its folders.
+void clear(const Files& folder, const std::string& name) try {
+    const fs::path file = folder.writable(name);
+    for (fs::path above = folder.writable(); const fs::path& part : file.lexically_relative(above)) {
+        above /= part;
+        if (!fs::is_directory(above)) return void(fs::remove(above));
+    }
+    fs::remove_all(file);
+} catch (const std::exception& error) { logLine("not removed", name, error.what()); }
 
 using Zip = std::unique_ptr<zip_t, decltype(&zip_discard)>;
 
@@ -80,21 +110,24 @@ void exchange(const fs::path& a, const fs::path& b) {
 void replaceFiles(const std::string& package, const std::string& version, std::string_view zip,
                   const fs::path& folder, const fs::path& aside) {
     fs::remove_all(aside);
-    fs::create_directories(folder);
+    makeFolder(folder);
     fs::copy(folder, aside, fs::copy_options::recursive | fs::copy_options::create_hard_links);
     const Files inside(aside);
-    Json installed = installedIn(aside);
-    for (const Json& old : installed[package]["files"]) fs::remove(inside.writable(old));
-    installed[package] = {{"version", version}, {"files", unpack(zip, inside)}};
-    writeFile(aside / RECORD, installed.dump(), true);
+    Packages installed = installedIn(aside);
+    for (const std::string& old : installed[package].files) clear(inside, old);
+    clear(inside, RECORD);
+    installed[package] = {version, unpack(zip, inside)};
+    writeFile(aside / RECORD, toJson(installed), true);
     exchange(aside, folder);
 }
 
+/// Installs the package that has been loaded into a file, and removes that.
 Updater::Result install(const std::string& package, const Version& version, const std::string& key,
-                        const std::string& zip, const fs::path& folder) {
+                        const fs::path& loaded, const fs::path& folder) {
     const fs::path aside = folder.string() + ".new";
     auto result = Updater::Result::Failed;
     try {
+        const std::string zip = readFile(loaded).value_or("");
         require(verifySignature(key, signedText(package, version.name, zip), version.signature),
                 "wrong signature");
         replaceFiles(package, version.name, zip, folder, aside);
@@ -102,7 +135,21 @@ Updater::Result install(const std::string& package, const Version& version, cons
     } catch (const std::exception& error) { logLine("package not installed", package, error.what()); }
     std::error_code ignored;
     fs::remove_all(aside, ignored);
+    fs::remove(loaded, ignored);
     return result;
+}
+
+/// The file for the package on its way. It is named for the version, and those of others are gone.
+fs::path placeFor(const std::string& package, const Version& version, const fs::path& folder) {
+    const fs::path parts = folder.string() + ".part", name = sha256(signedText(package, version.name, ""));
+    std::error_code ignored;
+    if (!fs::is_directory(parts, ignored)) fs::remove(parts, ignored);
+    fs::create_directories(parts, ignored);
+    std::vector<fs::path> others;
+    for (const auto& part : fs::directory_iterator(parts, ignored))
+        if (part.path().filename() != name) others.push_back(part);
+    for (const fs::path& other : others) fs::remove_all(other, ignored);
+    return parts / name;
 }
 }
 
@@ -110,11 +157,7 @@ Updater::Updater(std::string package, std::string versionFile, fs::path folder)
     : mPackage(std::move(package)), mVersionFile(std::move(versionFile)),
       mName(mPackage.substr(mPackage.rfind('/') + 1)), mFolder(std::move(folder)) {}
 
-std::string Updater::installedVersion() const {
-    const Json installed = installedIn(mFolder);
-    const auto package = installed.find(mName);
-    return package == installed.end() ? "" : package->value("version", "");
-}
+std::string Updater::installedVersion() const { return installedIn(mFolder)[mName].version; }
 
 void Updater::check(std::function<void(bool)> done) const {
     const auto compare = [=, *this](const std::string& reply) {
@@ -129,19 +172,25 @@ void Updater::update(std::function<void(double)> progress, std::function<void(Re
         const Version offered(reply);
         if (offered.name.empty()) return done(Result::Failed);
         if (offered.name == installedVersion()) return done(Result::NoNewVersion);
-        engine().http.download(mPackage, progress, [=, *this](const std::string& zip) {
-            if (zip.empty()) return done(Result::Failed);
+        const auto install = [=, *this](const std::string& loaded) {
+            if (loaded.empty()) return done(Result::Failed);
+            progress(100);
             // What the callback knows belongs to this thread, so the other one only hands it through.
             const auto back = std::make_shared<std::function<void(Result)>>(done);
             const std::string& key = engine().device.settings.UpdateKey;
-            engine().background([back, offered, key, zip, name = mName, folder = mFolder] {
-                return [back, result = install(name, offered, key, zip, folder)] {
+            engine().background([back, offered, key, loaded, name = mName, folder = mFolder] {
+                return [back, result = ::install(name, offered, key, loaded, folder)] {
                     engine().files.forgetFound();
                     (*back)(result);
                 };
             });
-        });
+        };
+        engine().http.download(mPackage, placeFor(mName, offered, mFolder), progress, install);
     });
+}
+
+void Updater::stop() const {
+    for (const std::string& address : {mVersionFile, mPackage}) engine().http.stop(address);
 }
 
 void signPackage(const fs::path& zipFile, const std::string& version, const std::string& privateKey) {

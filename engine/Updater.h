@@ -19,6 +19,9 @@ public:
     /// Fetches the package, verifies it and puts its files in place of those of its last version, all at once
     /// or not at all. Tells the percentage that has arrived, and then, once, the result.
     void update(std::function<void(double percent)> progress, std::function<void(Result)> done) const;
+    /// Gives up an update whose package is not complete yet; it tells nothing more. The next one goes on from
+    /// there.
+    void stop() const;
 
 private:
     std::string installedVersion() const;

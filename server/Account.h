@@ -74,6 +74,16 @@ struct AchievementProgress {
     bool operator==(const AchievementProgress&) const = default;
 };
 
+/// The last few moments at which something was done. Clocks are wrong at times: what lies ahead of now does
+/// not count yet, and holds nothing up.
+struct Moments : std::vector<int64_t> {
+    void add(int64_t moment);
+    /// The latest one up to a time; nothing when none of the last few was that early.
+    std::optional<int64_t> upTo(int64_t time) const;
+    bool contains(int64_t moment) const { return upTo(moment) == moment; }
+};
+template <> struct detail::Reader<Moments> { static Moments from(const Json& json); };
+
 struct Account {
     int64_t uin = 0;
     std::string name, avatar, uname; ///< shown name, address of a picture, user id of the platform
@@ -82,7 +92,7 @@ struct Account {
     int64_t gold = 0, gem = 0, merit = 0, strength = FULL_STAMINA, exp = 0;
     int64_t strengthTime = 0; ///< when the running point of stamina began; 0 while there are enough
     int lastID = 0;           ///< numbers towers, equipment and mails
-    int64_t turned = 0;       ///< when the clocks were last turned
+    Moments turned;           ///< when the clocks were turned
     unsigned owed = 0;        ///< sections that have changed and that the game may not have heard of
 
     std::vector<OwnedTower> towers;
@@ -101,7 +111,7 @@ struct Account {
 
     int loginTimes = 0;            ///< days on which the game was played
     std::vector<int> loginRewards; ///< days to claim
-    int64_t staminaClaim = 0;      ///< end of the last period that was claimed
+    Moments staminaClaim;          ///< ends of the periods that were claimed
     std::vector<StoredMail> mails; ///< oldest first
     int mailsListed = 0;           ///< id of the newest one that the game was told
 
@@ -114,8 +124,8 @@ struct Account {
     std::vector<std::string> giftCodes; ///< those that were used, and their kinds
 
     Challenge challenge;
-    int challenges = 0;    ///< PVP battles today
-    int64_t rankClaim = 0; ///< the last evening whose rank was paid
+    int challenges = 0; ///< PVP battles today
+    Moments rankClaim;  ///< numbers of the evenings whose rank was paid
 
     /// What has no row in the tables of now. Something else stands in for worn pieces: their true ids, by
     /// uuid.

@@ -46,6 +46,8 @@ void sortOut(Account& account) {
 Accounts::Accounts(Database& file, int computers, std::string language)
     : mComputers(computers), mLanguage(std::move(language)),
       mIdentity(file.prepare("SELECT uin FROM account WHERE identity = ?")),
+      mAdopt(file.prepare("UPDATE account SET identity = ? WHERE uin = (SELECT uin FROM account "
+                          "WHERE identity LIKE 'device %' ORDER BY tokenEnd DESC LIMIT 1) RETURNING uin")),
       mNewest(file.prepare("SELECT max(uin) FROM account")),
       mCreate(file.prepare("INSERT INTO account (uin, identity, name) VALUES (?, ?, ?)")),
       mLoad(file.prepare("SELECT data FROM account WHERE uin = ?")),

@@ -19,6 +19,8 @@ public:
     std::optional<int64_t> findIdentity(std::string_view identity) {
         return mIdentity.bind(identity).number();
     }
+    /// Gives this identity to the guest who came last; nothing when there is none.
+    std::optional<int64_t> adoptGuest(std::string_view identity) { return mAdopt.bind(identity).number(); }
     /// Reads all accounts from disk again; needed after changes were taken back or tables were replaced.
     void forget() { mLoaded.clear(); }
 
@@ -50,7 +52,7 @@ private:
 
     const int mComputers;
     const std::string mLanguage;
-    Statement mIdentity, mNewest, mCreate, mLoad, mSave, mNamed, mSetName, mSetToken, mToken, mGiven,
+    Statement mIdentity, mAdopt, mNewest, mCreate, mLoad, mSave, mNamed, mSetName, mSetToken, mToken, mGiven,
         mSetSession, mCloseSession, mSession;
     std::unordered_map<int64_t, Loaded> mLoaded;
     uint64_t mUses = 0;

@@ -16,7 +16,8 @@ using namespace std::chrono_literals;
 using std::chrono::steady_clock;
 
 namespace {
-constexpr size_t LONGEST_PATH = 40, LONGEST_HEAD = 8 << 10, LONGEST_BODY = 1 << 20;
+/// The longest thing that the game sends is the sale of a full bag: 12 bytes for each piece.
+constexpr size_t LONGEST_PATH = 40, LONGEST_HEAD = 8 << 10, LONGEST_BODY = 64 << 10;
 constexpr auto IDLE_TIME = 5s; ///< until a connection without a request is closed
 constexpr uint64_t LISTENER = 0, WAKE = 1;
 

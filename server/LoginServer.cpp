@@ -22,8 +22,10 @@ Account newAccount(Realm& realm) {
 }
 
 /// The account of a device or of a platform's user; made at its first login.
-int64_t accountOf(Realm& realm, const std::string& identity) {
+int64_t accountOf(Realm& realm, const std::string& identity, bool isGuest) {
     if (const auto known = realm.accounts.findIdentity(identity)) return *known;
+    if (isGuest && realm.settings.oneDevice)
+        if (const auto guest = realm.accounts.adoptGuest(identity)) return *guest;
     const Account account = newAccount(realm);
     realm.accounts.create(identity, account);
     return account.uin;
@@ -36,7 +38,7 @@ Answer login(Realm& realm, Fields fields) {
     // There is no platform to ask.
     if (!isGuest && !realm.settings.testPlatform) return refuse("HintLoginError");
 
-    const int64_t uin = accountOf(realm, text(isGuest ? "device " : "user ", user));
+    const int64_t uin = accountOf(realm, text(isGuest ? "device " : "user ", user), isGuest);
     if (!isGuest) {
         Account account = *realm.accounts.find(uin);
         account.uname = user;

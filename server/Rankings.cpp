@@ -37,6 +37,11 @@ void LevelRanking::add(int level, int64_t uin, int64_t score) {
         mRemove.bind(level, after[3].uin).run();
 }
 
+/// Of those that are kept. Only the last two are needed, but a clock that was wrong for a while has made
+/// others.
+constexpr const char* OLDEST_WEEK =
+    "(SELECT week FROM endlessBlock GROUP BY week ORDER BY week DESC LIMIT 1 OFFSET 4)";
+
 /// They live as long as the connection, and are taken back with everything else that is.
 EndlessRanking::Blocks::Blocks(Database& file) {
     file.run(R"(
@@ -55,8 +60,8 @@ CREATE TEMP TABLE endlessBlock (
 EndlessRanking::EndlessRanking(Database& file, int computers)
     : mComputers(computers), mBlocks(file),
       mAdd(file.prepare("INSERT OR REPLACE INTO endlessScore (week, uin, score) VALUES (?, ?, ?)")),
-      mForget(file.prepare("DELETE FROM endlessScore WHERE week < ?")),
-      mForgetBlocks(file.prepare("DELETE FROM endlessBlock WHERE week < ?")),
+      mForget(file.prepare(text("DELETE FROM endlessScore WHERE week < ", OLDEST_WEEK).c_str())),
+      mForgetBlocks(file.prepare(text("DELETE FROM endlessBlock WHERE week < ", OLDEST_WEEK).c_str())),
       mScore(file.prepare("SELECT score FROM endlessScore WHERE week = ? AND uin = ?")),
       mGrow(file.prepare("INSERT INTO endlessBlock VALUES (?, ?, ?) "
                          "ON CONFLICT DO UPDATE SET players = players + excluded.players")),
@@ -74,8 +79,8 @@ void EndlessRanking::add(int64_t week, int64_t uin, int64_t score) {
     if (before) mGrow.bind(week, blockOf(*before).first, -1).run();
     mGrow.bind(week, blockOf(score).first, 1).run();
     mAdd.bind(week, uin, score).run();
-    mForget.bind(week - 1).run(); // the last one is still to be paid
-    mForgetBlocks.bind(week - 1).run();
+    mForget.run();
+    mForgetBlocks.run();
 }
 
 EndlessRanking::Place EndlessRanking::place(int64_t week, int64_t uin) {
@@ -107,8 +112,8 @@ Ladder::Ladder(Database& file, int computers)
       mRank(file.prepare("SELECT rank FROM ladder WHERE uin = ?")),
       mEnter(file.prepare("INSERT INTO ladder (uin, rank, evening, eveningRank) VALUES (?, ?, ?, 0)")),
       mMove(file.prepare("UPDATE ladder SET rank = ? WHERE uin = ?")),
-      mSettle(
-          file.prepare("UPDATE ladder SET evening = ?1, eveningRank = rank WHERE uin = ?2 AND evening < ?1")),
+      mSettle(file.prepare(
+          "UPDATE ladder SET evening = ?1, eveningRank = rank WHERE uin = ?2 AND evening <> ?1")),
       mEvening(file.prepare("SELECT evening, eveningRank FROM ladder WHERE uin = ?")) {
     // The settings may have changed how many computer players there are.
     Statement count = file.prepare("SELECT count(*) FROM ladder WHERE uin < ?");

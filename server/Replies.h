@@ -21,8 +21,9 @@ public:
         mClear.bind(uin).run();
         mClearDay.bind(uin).run();
     }
-    /// Some accounts whose last reply is older than this day.
-    std::vector<int64_t> silentSince(int64_t day);
+    /// Some of the accounts that are silent for the longest time: others have had their last reply on seven
+    /// different days since.
+    std::vector<int64_t> longSilent();
 
 private:
     Statement mFind, mAdd, mSetDay, mClear, mClearDay, mSilent;

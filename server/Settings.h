@@ -79,6 +79,9 @@ struct Settings {
     std::string updateAddress = field("updateAddress", ""), updatePack = field("updatePack", "");
     bool guests = field("guests", true), sharing = field("sharing", true);
 
+    /// Only one device can reach the server. Should it have lost its number, its guest is still the same one.
+    bool oneDevice = field("oneDevice", false);
+
     /// Believes every platform account, and that every order and receipt is paid.
     bool testPlatform = field("testPlatform", true);
     int tokenSeconds = field("tokenSeconds", 600); ///< from the login to the game server's

@@ -8,6 +8,8 @@
 #include <chrono>
 
 namespace {
+constexpr int KEPT_MAILS = 50; ///< far more than come in their lifetime
+
 int64_t dayNumber(int year, int month, int day) {
     return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
 }
@@ -77,12 +79,14 @@ void payWeek(Realm& realm, Account& account, int64_t week) {
 }
 
 void turnClocks(Realm& realm, Account& account) {
-    const int64_t now = realm.now, last = account.turned;
+    const int64_t now = realm.now;
     regainStamina(account, now);
-    const auto passed = [&](int hour) { return dayNumber(now, hour) > dayNumber(last, hour); };
+    const std::optional<int64_t> last = account.turned.empty() ? 0 : account.turned.upTo(now);
+    if (!last) return account.turned.add(now); // the clock was or is wrong: this day is not a new one
+    const auto passed = [&](int hour) { return dayNumber(now, hour) > dayNumber(*last, hour); };
     const bool morning = passed(MORNING), midnight = passed(MIDNIGHT), evening = passed(EVENING);
     const int64_t week = weekNumber(realm, now);
-    const bool newWeek = week > weekNumber(realm, last);
+    const bool newWeek = week > weekNumber(realm, *last);
     if (!morning && !midnight && !evening && !newWeek) return;
 
     if (morning)
@@ -100,7 +104,7 @@ void turnClocks(Realm& realm, Account& account) {
         account.owed |= Section::Legion; // a new rank is paid
     }
     if (newWeek) payWeek(realm, account, week);
-    account.turned = now;
+    account.turned.add(now);
 }
 
 int64_t dayNumber(int64_t time, int hour) {
@@ -148,12 +152,14 @@ int64_t secondsToStamina(const Account& account, int64_t now) {
 }
 
 StaminaGift staminaGift(const Account& account, int64_t now) {
-    // The clock may have been far ahead at the last claim.
-    for (int64_t day = dayNumber(std::max(now, account.staminaClaim), MIDNIGHT);; ++day)
+    int64_t running = 0;
+    for (int64_t day = dayNumber(now, MIDNIGHT);; ++day)
         for (const auto& [from, to] : STAMINA_GIFTS) {
             const int64_t start = dayStart(day, from), end = dayStart(day, to);
-            if (end <= now || end <= account.staminaClaim) continue;
-            return now < start ? StaminaGift{false, 0, start} : StaminaGift{true, end, end};
+            if (end <= now) continue;
+            if (start <= now) running = end;
+            if (account.staminaClaim.contains(end)) continue;
+            return {start <= now, running, start <= now ? end : start};
         }
 }
 
@@ -169,4 +175,7 @@ void sendMails(const Realm& realm, Account& account, int64_t time, const std::st
         const int type = codeOf(prize.id, &PrizeCodes::mail);
         account.mails.push_back({account.newID(), title, content, time, "", type, prize.id, prize.count});
     }
+    // New ones throw away the old, not the clock alone: it may be wrong.
+    if (account.mails.size() > KEPT_MAILS)
+        account.mails.erase(account.mails.begin(), account.mails.end() - KEPT_MAILS);
 }

@@ -5,8 +5,8 @@ struct Realm;
 
 /// Much begins anew at fixed times, whoever plays: the tries of levels at 03:00, the limited shop at
 /// midnight, the merit shop at 20:00. No job waits for these turns. An account catches up at its next
-/// request, with every turn once however long it was away, and with none a second time after the clock was
-/// set back.
+/// request, with every turn once however long it was away. What a clock that was ahead has turned is not
+/// turned again at once when it is set right, and all later turns come in their time.
 void turnClocks(Realm& realm, Account& account);
 
 /// The number of the local day that is under way when days begin at this hour.

@@ -23,6 +23,10 @@ void loadTables(const std::filesystem::path& folder) {
     files.addSearchPath(home / "data");
     files.addSearchPath(home.parent_path() / "res");
     loadTables(files);
+    for (const AnyTable* table : tables().all())
+        if (!table->size())
+            throw std::runtime_error(text("the table ", table->name(), " is missing. All belong into ",
+                                          (home / "data/tables").string()));
 }
 }
 

@@ -1,5 +1,11 @@
 #include "tables/Tables.h"
 
+std::array<std::string, 3> dropsIn(std::array<std::string, 3> columns) {
+    for (std::string& drop : columns)
+        if (drop.size() == 1) drop.clear();
+    return columns;
+}
+
 bool isPlayed(int id) { return tables().TollgateScv.find(id) && !tables().WaveCsv.find(id).empty(); }
 
 int lastNormalLevel() {

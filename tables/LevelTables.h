@@ -4,6 +4,9 @@
 /// Levels: what opens them, what they cost, ask and pay; and what all battles share.
 /// Columns that nothing reads stay in the files only.
 
+/// The drops of a level as its columns name them; a text of one character names none and becomes empty.
+std::array<std::string, 3> dropsIn(std::array<std::string, 3> columns);
+
 enum class TollgateType { Normal = 0, Test = 3, Time = 4, Castle = 5, CastleAndOniongrid = 6 };
 
 /// A level. Numbers that are written as texts stay texts.
@@ -26,8 +29,8 @@ struct TollgateRow {
     int CostStrength = col("CostStrength");
     int Restrictions = col("Restrictions"), ExtraTimes = col("ExtraTimes"); ///< plays a day
     int Money = col("Money"), RoleExp = col("RoleExp"), EquipExp = col("EquipExp");
-    Cols<std::string, 3> NormalDrop{"NormalDrop"};
-    Cols<int, 3> Probability{"Probability"}; ///< out of 10000
+    std::array<std::string, 3> NormalDrop = dropsIn(Cols<std::string, 3>("NormalDrop")); ///< or empty
+    Cols<int, 3> Probability{"Probability"};                                             ///< out of 10000
     std::string SweepDrop = col("SweepDrop"), SweepPro = col("SweepPro");
 
     Cols<std::string, 3> Mission{"Mission"};

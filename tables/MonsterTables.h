@@ -190,7 +190,8 @@ struct ObstacleRow {
     std::string CoolingAct = col("CoolingAct");
     std::string BossHitAct = col("BossHitAct"); ///< the number of the bite follows
     std::string Animation1 = col("Animation1"), HitEffect = col("HitEffect"); ///< effects of its beam
-    std::string Animation2 = col("Animation2"); ///< effect of a trap that goes off
+    std::string EffectPath1 = col("EffectPath1"); ///< folder of the figure Animation1, for the checker
+    std::string Animation2 = col("Animation2");   ///< effect of a trap that goes off
 };
 
 /// A unit that an obstacle sets free. Times are milliseconds.

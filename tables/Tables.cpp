@@ -1,13 +1,22 @@
 #include "tables/Tables.h"
 
+#include "base/Digest.h"
 #include "base/Files.h"
 #include "base/Log.h"
+#include "base/Require.h"
 #include "tables/TableReader.h"
 
 #include <atomic>
 
 namespace {
 std::atomic<const Tables*> inUse;
+
+/// Whether the rows of a module are those that its sum was made of. One made by hand has none.
+bool isWhole(std::string_view module) {
+    const std::string_view first = module.substr(0, module.find('\n'));
+    const size_t comma = first.find(',');
+    return comma == first.npos || first.substr(comma + 1) == sha256(module.substr(first.size() + 1));
+}
 
 /// Fills the table from the first of these files along the search paths. After a broken one the table in use
 /// is better than an older file; without one the next sound file must do.
@@ -17,8 +26,12 @@ void fill(AnyTable& table, const AnyTable* used, const Files& files, const std::
         for (const std::filesystem::path& folder : files.searchPaths()) {
             std::optional<std::string> csv = readFile(folder / name);
             if (!csv) continue;
+            const std::string path = folder / name;
             try {
-                return table.read(std::move(*csv), (folder / name).string());
+                require(name.starts_with("config/") || isWhole(*csv), path, ": damaged");
+                table.read(std::move(*csv), path);
+                require(table.size() > 0, path, ": no rows");
+                return;
             } catch (const std::exception& error) {
                 logLine(error.what());
                 if (used) return table.copy(*used);
@@ -33,7 +46,7 @@ void fill(AnyTable& table, const AnyTable* used, const Files& files, const std::
 void indexDrops(Tables& loaded) {
     for (const TollgateRow& level : loaded.TollgateScv)
         for (const std::string& item : level.NormalDrop)
-            if (item.size() > 1) loaded.DropTollgateMap[item].push_back(level.ID);
+            if (!item.empty()) loaded.DropTollgateMap[item].push_back(level.ID);
     for (auto& [item, levels] : loaded.DropTollgateMap) std::sort(levels.begin(), levels.end());
 }
 }
@@ -69,6 +82,10 @@ void loadTables(const Files& files) {
 }
 
 std::string modulePath(std::string_view module) { return text("tables/", module, ".csv"); }
+
+std::string moduleText(std::string_view module, std::string_view rows) {
+    return text(module, ',', sha256(rows), '\n', rows);
+}
 
 std::string sourcePath(std::string_view table) {
     static const std::map<std::string_view, std::string_view> others{

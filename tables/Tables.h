@@ -45,6 +45,8 @@ struct ModuleRow {
     std::string Module = col("Module");
 };
 std::string modulePath(std::string_view module);
+/// The text of a module: its name, the sum of its rows, by which readers know that they are whole, and these.
+std::string moduleText(std::string_view module, std::string_view rows);
 
 /// The source of a table below "res/"; it is read where no module is found.
 std::string sourcePath(std::string_view table);

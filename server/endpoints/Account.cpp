@@ -12,7 +12,6 @@
 
 namespace {
 constexpr size_t MOST_INFOS = 20, MOST_STEPS = 200;
-constexpr int64_t SILENT_DAYS = 7; ///< until a session ends
 constexpr int MOST_FEEDBACKS = 10; ///< a day
 
 Refusal login(ServerCall& call, int64_t, const std::string& token) {
@@ -22,7 +21,7 @@ Refusal login(ServerCall& call, int64_t, const std::string& token) {
     if (realm.accounts.openSession(account.uin, session)) realm.replies.clear(account.uin);
     // Replies of those who stay away would fill the disk. Without them a request could happen twice, so their
     // sessions end.
-    for (const int64_t uin : realm.replies.silentSince(realm.today - SILENT_DAYS)) {
+    for (const int64_t uin : realm.replies.longSilent()) {
         realm.accounts.closeSession(uin);
         realm.replies.clear(uin);
     }
@@ -131,13 +130,13 @@ Refusal getUserBasicInfo(ServerCall& call, const Users& users) {
 Refusal getDailyEnergy(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     const StaminaGift gift = staminaGift(account, realm.now);
-    if (!gift.ready && realm.now >= account.staminaClaim) return "HintNoEnergy";
+    if (!gift.end) return "HintNoEnergy";
     // The request has no counter: when it comes again in the same period it is told the same, but gives
     // nothing.
     const int amount = realm.settings.dailyStamina;
     if (gift.ready) {
         grant(account, {"strength", amount});
-        account.staminaClaim = gift.end;
+        account.staminaClaim.add(gift.end);
     }
     reply.add("energy", amount);
     return nullptr;

@@ -50,7 +50,7 @@ std::vector<JsonText> opponents(Realm& realm, int64_t uin) {
 Ladder::Evening unpaidEvening(ServerCall& call) {
     const Ladder::Evening evening =
         call.realm.ladder.lastEvening(call.account.uin, dayNumber(call.realm.now, EVENING));
-    return evening.number > call.account.rankClaim ? evening : Ladder::Evening{evening.number, 0};
+    return call.account.rankClaim.contains(evening.number) ? Ladder::Evening{evening.number, 0} : evening;
 }
 
 Refusal mainPvpInfo(ServerCall& call, int) {
@@ -130,8 +130,10 @@ Refusal getPvpReward(ServerCall& call) {
     auto& [realm, account, reply, deeds] = call;
     if (!realm.ladder.rank(account.uin)) return "HintRewardNotAllowDraw";
     const Ladder::Evening evening = unpaidEvening(call);
-    if (evening.rank) grant(account, prizesOf(pvpRankBand(int(shownRank(evening.rank)))));
-    account.rankClaim = std::max(account.rankClaim, evening.number);
+    if (evening.rank) {
+        grant(account, prizesOf(pvpRankBand(int(shownRank(evening.rank)))));
+        account.rankClaim.add(evening.number);
+    }
     reply.add("merit_point", account.merit);
     return nullptr;
 }

@@ -3,20 +3,16 @@
 namespace {
 constexpr int64_t LIFETIME = MAIL_DAYS * 86400;
 
-void throwAwayOld(ServerCall& call) {
-    std::erase_if(call.account.mails,
-                  [&](const StoredMail& mail) { return mail.mail_time + LIFETIME <= call.realm.now; });
-}
-
 /// An update may have taken away what is attached. Such a mail waits until it is back.
-bool canOpen(const StoredMail& mail) {
-    return !mail.attach_type || kindOf(mail.attach_id) != PrizeKind::None;
+bool canOpen(const ServerCall& call, const StoredMail& mail) {
+    return mail.mail_time + LIFETIME > call.realm.now
+           && (!mail.attach_type || kindOf(mail.attach_id) != PrizeKind::None);
 }
 
 Refusal getMail(ServerCall& call) {
-    throwAwayOld(call);
     std::vector<StoredMail> listed;
-    std::ranges::copy_if(call.account.mails, std::back_inserter(listed), canOpen);
+    std::ranges::copy_if(call.account.mails, std::back_inserter(listed),
+                         [&](const StoredMail& mail) { return canOpen(call, mail); });
     if (listed.size() > MOST_MAILS) listed.resize(MOST_MAILS);
     call.account.mailsListed = listed.empty() ? 0 : std::stoi(listed.back().mail_id);
     call.reply.add("friend_mail", std::vector<StoredMail>(), "system_mail", listed, "notice_mail",
@@ -26,9 +22,8 @@ Refusal getMail(ServerCall& call) {
 
 /// Takes out the mails that pass the test, and grants what is attached; answers how many there were.
 size_t open(ServerCall& call, const std::function<bool(const StoredMail&)>& test) {
-    throwAwayOld(call);
     return std::erase_if(call.account.mails, [&](const StoredMail& mail) {
-        if (!canOpen(mail) || !test(mail)) return false;
+        if (!canOpen(call, mail) || !test(mail)) return false;
         if (mail.attach_type) grant(call.account, {mail.attach_id, mail.attach_count});
         return true;
     });

@@ -53,7 +53,7 @@ Ref<Sprite> findPicture(const std::string& address, int icon) {
     const bool known = kept != pictures.end();
     const Ref<Frame> frame = known ? engine().frames.find(kept->at("file").get<std::string>()) : nullptr;
     const bool usable = frame && frame->texture; // the file may be gone
-    if (!usable || engine().clock.seconds() - kept->at("ts").get<int64_t>() > DAY) fetch(address);
+    if (!usable || std::abs(engine().clock.seconds() - kept->at("ts").get<int64_t>()) > DAY) fetch(address);
     if (!usable) return plainPortrait();
     const auto picture = make<Sprite>(frame);
     picture->setScale(SIZE / frame->size.width, SIZE / frame->size.height);

@@ -5,5 +5,5 @@
 struct HeroRecord {
     std::string id = field("id"), no = field("no");
     std::optional<int> lvl = field("lvl", std::nullopt);
-    Json equipment = field("equipment");
+    Json equipment = field("equipment", Json());
 };

@@ -57,7 +57,7 @@ void PlayerAccount::apply(const Json& reply) {
     take("stage", tollgate, &TollgateData::init);
     take("update_tollgate", tollgate, &TollgateData::update);
     take("update_ac_tollgate", tollgate, &TollgateData::update);
-    take("activity_tollgate", tollgate, &TollgateData::update);
+    take("activity_tollgate", tollgate, &TollgateData::updateEvents);
     take("endless_tollgate", tollgate, &TollgateData::updateInfinity);
     take("tollgate_rank", game, &GameData::setTollgateRank);
 

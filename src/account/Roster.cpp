@@ -13,7 +13,7 @@ struct TeamEntry {
 };
 
 struct TowerSection {
-    Json hero = field("hero"), select = field("select");
+    Json hero = field("hero", Json()), select = field("select", Json());
 };
 }
 
@@ -97,7 +97,7 @@ void Roster::updateTower(const Json& towerList, const Json& team) {
     std::map<int, std::string> positions;
     for (const auto& entry : read<std::vector<TeamEntry>>(team))
         if (towers.contains(entry.id)) positions[entry.pos] = entry.id;
-    if (positions.empty() && !team.empty()) return; // better the old team than none
+    if (positions.empty()) return; // better the old team than none
     mTeamSlots.clear();
     for (const auto& [position, id] : positions) mTeamSlots.push_back(id);
 }

@@ -4,6 +4,7 @@
 #include "base/Require.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/Config.h"
+#include "src/net/TryReading.h"
 #include "tables/Tables.h"
 
 namespace {
@@ -106,23 +107,31 @@ double TollgateData::getHurtFactor(double might) const {
 
 void TollgateData::init(const Json& stage) {
     *this = {};
-    for (const auto& [id, values] : read<std::map<std::string, Json>>(stage.at("base_tollgate")))
-        take(recordFrom(id, values,
-                        {"max_score", "max_star", "star_seq", "addition", "remain_times", "addition_times"}));
-    for (const auto& [id, values] : read<std::map<std::string, Json>>(stage.at("activity_tollgate")))
-        take(recordFrom(id, values,
-                        {"max_score", "max_star", "star_seq", "remain_times", "addition_times", "is_open",
-                         "count_down"}));
-    updateInfinity(stage.at("endless_tollgate"));
+    // A record that does not fit costs one level, and not all that the player has reached.
+    const auto takeAll = [&](const char* kind, const std::vector<const char*>& names) {
+        for (const auto& [id, values] : read<std::map<std::string, Json>>(stage.at(kind)))
+            tryReading(kind, [&] { take(recordFrom(id, values, names)); });
+    };
+    takeAll("base_tollgate",
+            {"max_score", "max_star", "star_seq", "addition", "remain_times", "addition_times"});
     mJustStarred = 0;
+    takeAll("activity_tollgate",
+            {"max_score", "max_star", "star_seq", "remain_times", "addition_times", "is_open", "count_down"});
+    updateInfinity(stage.at("endless_tollgate"));
 }
 
 void TollgateData::update(const Json& list) {
-    for (auto& record : read<std::vector<TollgateRecord>>(list)) take(std::move(record));
+    for (const Json& record : list) tryReading("tollgate", [&] { take(read<TollgateRecord>(record)); });
+}
+
+void TollgateData::updateEvents(const Json& list) {
+    std::erase_if(mRecords, [](const auto& level) { return isEventLevel(level.first); });
+    update(list);
 }
 
 void TollgateData::take(TollgateRecord record) {
     const int id = record.id, stars = record.max_star;
+    for (auto* flags : {&record.star_seq, &record.addition}) flags->resize(3, 1);
     if (isNormalLevel(id) || isHardLevel(id)) {
         const int before = getStar(id);
         if (isVisible(id) && !before && stars) mJustStarred = id;

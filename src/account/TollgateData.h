@@ -85,6 +85,8 @@ public:
 
     void init(const Json& stage);
     void update(const Json& list);
+    /// The list names all event levels that there are.
+    void updateEvents(const Json& list);
     void updateInfinity(const Json& section);
 
 private:

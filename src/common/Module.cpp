@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "src/common/Config.h"
 #include "tables/Messages.h"
+#include "tables/References.h"
 #include "tables/Tables.h"
 
 namespace {
@@ -35,8 +36,16 @@ void Module::start(const std::filesystem::path& root) {
 }
 
 void Module::readData() {
-    loadConfig(engine().files);
-    loadTables(engine().files);
+    // An update counts as a whole: its maps and settings are made for its tables.
+    Files& files = engine().files;
+    for (const std::filesystem::path& leftOut : {std::filesystem::path(), files.writable("tmpdir")}) {
+        files.leaveOut(leftOut);
+        loadConfig(files);
+        loadTables(files);
+        const std::vector<std::string> missing = missingRows(tables());
+        if (missing.empty()) break;
+        logLine(text("the tables do not fit together, ", missing.size(), " rows are missing"), missing[0]);
+    }
     engine().language = messageLanguage = language();
     engine().armatures.purge();
     engine().frames.purge();

@@ -65,6 +65,8 @@ void ResourceManager::update(Late<int> progress, Late<bool> done) {
         [done = std::move(done)](Updater::Result result) { done(result != Updater::Result::Failed); });
 }
 
+void ResourceManager::stopUpdate() { updates().hotUpdate->stop(); }
+
 bool ResourceManager::checkWorldResExist(int world) { return !needsWorlds() || world <= updates().present; }
 
 void ResourceManager::downloadWorldRes(int world, Late<double> progress, Late<bool> done) {

@@ -9,6 +9,8 @@ struct ResourceManager {
     static void checkUpdate(const std::string& baseUrl, const std::string& packName, Late<bool> done);
     /// Installs that package. One that fails can be tried again.
     static void update(Late<int> progress, Late<bool> done);
+    /// Ends that before all of the package has come. What has come stays for the next time.
+    static void stopUpdate();
 
     /// Whether the art of a world, 30 levels, is on the device.
     static bool checkWorldResExist(int world);

@@ -265,7 +265,7 @@ void Endpoints::logEvent(Behavior event, const Json& backup, bool flushNow) {
     Json record{{"ts", engine().clock.seconds()}, {"id", event}};
     if (!backup.is_null()) record["backup"] = backup;
     mEvents.push_back(std::move(record));
-    if (GameUrl.empty() || !(flushNow || mEvents.size() > MOST_EVENTS)) return;
+    if (Session.empty() || !(flushNow || mEvents.size() > MOST_EVENTS)) return;
     doRequestSilently("post_behavior", {{"behavior", Json(std::exchange(mEvents, {}))}});
 }
 

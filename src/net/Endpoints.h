@@ -124,7 +124,8 @@ public:
 
     // --- Statistics ------------------------------------------------------------------------------------
 
-    /// Notes what the player does. Events leave when there are more than 50, or at once if it must be.
+    /// Notes what the player does. Events leave when there are more than 50, or at once if it must be; before
+    /// a login they wait for it.
     void logEvent(Behavior event);
     void logEvent(Behavior event, const Json& backup, bool flushNow = false);
 

@@ -49,8 +49,8 @@ void secureAccounts(const fs::path& file) {
 
 LocalServer::LocalServer() {
     const fs::path folder = engine().files.createFolder("server");
-    const Settings settings =
-        loadSettings(folder, {{"language", messageLanguage}, {"notices", Json::array({welcome()})}});
+    const Settings settings = loadSettings(
+        folder, {{"language", messageLanguage}, {"notices", Json::array({welcome()})}, {"oneDevice", true}});
     secureAccounts(folder / "accounts.sqlite");
     mServer = std::make_unique<Server>(folder, settings, engine().clock);
 }

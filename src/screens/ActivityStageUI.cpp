@@ -80,7 +80,7 @@ Ref<Node> StagePanel::makeCell(const TollgateRow& level, const TollgateRecord& s
     const char* const places[] = {"Material21", "Material12", "Material13"};
     for (size_t i = 0; i < std::size(places); ++i) {
         const std::string& drop = level.NormalDrop[i];
-        const bool shown = drop.size() > 1;
+        const bool shown = !drop.empty();
         callbacks.emplace(text("onClickMaterialButton1", i + 1), pressed([=] {
                               if (shown && !locked) openScreen("ItemView", drop);
                           }));

@@ -158,7 +158,7 @@ void LevelStart::showDrops() {
     const bool won = account().tollgate.getStar(mLevel.ID) > 0; // a hero comes only with the first victory
     std::vector<std::string> drops;
     for (const std::string& drop : mLevel.NormalDrop)
-        if (drop.size() > 1 && !(won && kindOf(drop) == PrizeKind::Tower)) drops.push_back(drop);
+        if (!drop.empty() && !(won && kindOf(drop) == PrizeKind::Tower)) drops.push_back(drop);
     get<Node>("NoDrop").setVisible(drops.empty());
     std::ranges::copy(drops, mDrops.begin() + (drops.size() == 1)); // one alone stands in the middle
     for (int i = 1; i <= 3; ++i) {

@@ -33,6 +33,7 @@ struct LoginScene::Buttons : Layout {
     Node& UpdateNode = member("UpdateNode");
     ProgressTimer& UpdateBar = member("UpdateBar");
     Label& Percent = member("Percent");
+    Node& Later = member("Later"); ///< as long as the update is on its way
 
     void hideButtons() {
         for (Node* button : {&ConfirmButton, &FackbookButton, &ExtraButton}) button->setVisible(false);
@@ -40,6 +41,7 @@ struct LoginScene::Buttons : Layout {
     void showProgress(int percent) {
         UpdateBar.setPercentage(float(percent));
         Percent.setText(text(percent, '%'));
+        Later.setVisible(percent < 100);
     }
 };
 
@@ -90,7 +92,8 @@ void LoginScene::login() {
     const auto asGuest = [this] { server().Login({*this, [this](const Reply& reply) { enter(reply); }}); };
     mButtons = load<Buttons>(CCBResource::UI::LOGIN, {{"onClickGamecenter", pressed(asGuest)},
                                                       {"onClickFacebook", logInBy(&Device::platformLogin)},
-                                                      {"onClickExtra", logInBy(&Device::platformLoginOS)}});
+                                                      {"onClickExtra", logInBy(&Device::platformLoginOS)},
+                                                      {"onClickLater", pressed([this] { skipUpdate(); })}});
     mButtons->hideButtons();
     mButtons->UpdateNode.setVisible(false);
     mButtons->setPosition(Global::centerPoint());
@@ -121,9 +124,7 @@ void LoginScene::checkVersion() {
 void LoginScene::update() {
     mButtons->showProgress(0);
     mButtons->UpdateNode.setVisible(true);
-    server().showConnecting();
     const auto end = [this](bool ok) {
-        server().removeConnecting();
         if (!ok) return offerToSkip();
         Module::readData();
         engine().director.replace(create()); // in its new looks
@@ -131,18 +132,21 @@ void LoginScene::update() {
     ResourceManager::update({*this, [this](int percent) { mButtons->showProgress(percent); }}, {*this, end});
 }
 
-/// An update that does not come must not keep the player from playing.
+/// An update that comes slowly, or not at all, must not keep the player from playing.
+void LoginScene::skipUpdate() {
+    ResourceManager::stopUpdate();
+    mButtons->UpdateNode.setVisible(false);
+    showButtons();
+}
+
 void LoginScene::offerToSkip() {
     if (++mFailures == 1) {
         const std::string trouble = diskTrouble(engine().files.writable("tmpdir"));
         return showMessageConfirm(trouble.empty() ? getMessage("HintConnectionError") : trouble,
                                   {*this, [this] { update(); }});
     }
-    const auto skip = [this] {
-        mButtons->UpdateNode.setVisible(false);
-        showButtons();
-    };
-    showMessageConfirmCancel("HintUpdateFails", {*this, [this] { update(); }}, {*this, skip});
+    showMessageConfirmCancel("HintUpdateFails", {*this, [this] { update(); }},
+                             {*this, [this] { skipUpdate(); }});
 }
 
 void LoginScene::showButtons() {
@@ -223,6 +227,7 @@ void LoginScene::goOn() {
     ActivityStageUI::update();
     if (account().tollgate.getLastUnlock() <= 1) {
         account().tollgate.setTollgate(1);
+        showButtons(); // the way back in, should the server refuse the battle
         return BattleFlow::normalStart();
     }
     TowerMng::load(LoadingScene::loadCCS, LoadingScene::loadPlist);

@@ -14,6 +14,7 @@ private:
     void login();
     void checkVersion();
     void update();
+    void skipUpdate();
     void offerToSkip();
     void showButtons();
     void enter(const Reply& reply);

@@ -51,6 +51,7 @@ TEST_F(AccountTest, AnAdvancedTowerStaysTheSame) {
         << "a team may come alone";
     account().apply({{"update_tower_team", {{{"pos", 1}, {"id", "a"}}, {{"pos", 2}, {"id", "nobody"}}}}});
     account().apply({{"update_tower_team", {{{"pos", 1}, {"id", "nobody"}}}}});
+    account().apply({{"update_tower_team", Json::array()}});
     EXPECT_EQ(data.getMainTowerTeam(), (std::vector<const TowerRecord*>{&data.towers.at("a")}));
 
     // The second one of a kind comes as pieces.

@@ -73,6 +73,28 @@ TEST_F(TollgateDataTest, LevelsWaitForOthers) {
     EXPECT_TRUE(levels().isEventUnlocked(event));
 }
 
+/// What a server tells wrongly of one level leaves the others, and lets no battle stumble.
+TEST_F(TollgateDataTest, ARecordThatDoesNotFitCostsOneLevel) {
+    Json told = stage({{1, 3}, {2, 1}, {3, 1}});
+    told["stage"]["base_tollgate"][1]["2"] = "?";
+    told["stage"]["base_tollgate"][2]["3"][2] = Json::array(); // no stars that would be one's own
+    account().apply(told);
+    EXPECT_EQ(levels().getTotalStar(), 4);
+    EXPECT_EQ(levels().getLastUnlock(), 4);
+    EXPECT_FALSE(levels().find(2));
+    EXPECT_EQ(levels().find(3)->star_seq, (std::vector{1, 1, 1}));
+    EXPECT_FALSE(levels().isToUnlock(4)) << "nothing was won just now";
+}
+
+TEST_F(TollgateDataTest, OnlyTheEventLevelsNamedLastAreThere) {
+    play({record(1, 3), record(20001, 2), record(20002, 1)});
+    account().apply({{"activity_tollgate", {record(20002, 1)}}});
+    EXPECT_TRUE(levels().find(1));
+    EXPECT_FALSE(levels().find(20001));
+    EXPECT_TRUE(levels().find(20002));
+    EXPECT_EQ(levels().getTotalStar(), 3);
+}
+
 TEST_F(TollgateDataTest, TheCurrentLevelFollowsTheMode) {
     play({record(10, 3), record(2001, 1)});
     levels().resetSimpleTollgate();

@@ -176,6 +176,22 @@ TEST(Json, RecordsReadTheirFields) {
     EXPECT_TRUE(read<Bag>(Json::parse(R"({"gold":1,"pieces":{},"tools":[]})")).pieces.empty());
 }
 
+/// Servers send a number, its decimal text, or null for nothing, and no way of reading notices.
+TEST(Json, NumbersAndTheirTextsAreAlikeEverywhere) {
+    const Json reply = Json::parse(R"({"count":"7","name":12,"list":["1",2],"note":null})");
+    EXPECT_EQ(reply.value("count", 0), 7);
+    EXPECT_EQ(reply.at("count").get<size_t>(), 7u);
+    EXPECT_EQ(reply.at("name").get<std::string>(), "12");
+    EXPECT_EQ(reply.at("list").get<std::vector<int>>(), (std::vector{1, 2}));
+    const int count = reply.at("count");
+    EXPECT_EQ(count, 7);
+    struct Note {
+        std::string note = field("note", "none");
+    };
+    EXPECT_EQ(read<Note>(reply).note, "none");
+    EXPECT_THROW(reply.at("list").get<int>(), std::runtime_error);
+}
+
 TEST(Json, NumbersThatDoNotFitAreRefused) {
     for (const char* huge : {"3000000000", "1e300", "\"1e300\"", "18446744073709551615", "-1e30"})
         EXPECT_THROW(read<int>(Json::parse(huge)), std::runtime_error) << huge;

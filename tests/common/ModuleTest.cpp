@@ -1,6 +1,7 @@
 #include "src/common/Module.h"
 #include "src/common/Config.h"
 #include "tables/Messages.h"
+#include "tables/Tables.h"
 #include "tests/engine/Headless.h"
 
 namespace fs = std::filesystem;
@@ -32,6 +33,23 @@ TEST_F(ModuleTest, UpdatesGoFirstAndEndWithTheirAppVersion) {
     EXPECT_EQ(engine().files.read("a.txt"), "update");
     start("1.1");
     EXPECT_EQ(engine().files.read("a.txt"), "made");
+}
+
+/// Maps and settings of an update are made for its tables.
+TEST_F(ModuleTest, AnUpdateThatDoesNotFitTogetherIsLeftOut) {
+    write(update / "config.json", R"({"PlatformName": "New"})");
+    const fs::path skills = modulePath("CsvMonsterSkillCsv");
+    const std::string sound = readFile("build/data" / skills).value();
+    const size_t rows = sound.find('\n', sound.find('\n') + 1), second = sound.find('\n', rows + 1);
+    write(update / "res" / skills,
+          "-" + sound.substr(sound.find('\n'), rows - sound.find('\n')) + sound.substr(second));
+    engine().store.set("AppVersion", engine().device.AppVersion());
+    Module::start(".");
+    EXPECT_NE(config().PlatformName, "New");
+
+    write(update / "res" / skills, sound);
+    Module::readData();
+    EXPECT_EQ(config().PlatformName, "New");
 }
 
 TEST_F(ModuleTest, TheDisplayChoosesTheArt) {

@@ -21,8 +21,10 @@ struct TableCompiler : testing::Test {
     void TearDown() override { redirectLog({}); }
 
     void source(const std::string& name, std::string_view csv) { writeFile(root / "res" / name, csv); }
+    /// The module below its first line, which names it and holds its sum.
     std::string module(const std::string& name) {
-        return readFile(root / "data" / modulePath(name)).value_or("");
+        const std::string whole = readFile(root / "data" / modulePath(name)).value_or("");
+        return whole.substr(whole.find('\n') + 1);
     }
     void compile() { compileTables(root / "res", root / "data"); }
 
@@ -41,16 +43,15 @@ TEST_F(TableCompiler, WritesWhatReadersSee) {
     source("config/Name.csv",
            "-\nFirstName_s,MidName_s,LastName_s,EnglishFirst_s,EnglishLast_s\n,,,,\na,b,c,D,E\n");
     compile();
-    EXPECT_EQ(module("CsvPvPDanCsv"), "CsvPvPDanCsv\n"
-                                      "Template_ks,DanTag1_s,DanTag2_s\n"
+    EXPECT_EQ(module("CsvPvPDanCsv"), "Template_ks,DanTag1_s,DanTag2_s\n"
                                       "1,\"a \"\"quote\"\"\",\"x,y\"\n"
                                       "2,\"back\\slash \\\"\" stays\",\"two\nlines\"\n"
                                       "1,again,\n");
-    EXPECT_EQ(module("CsvCorpsExp"), "CsvCorpsExp\nCorpsLevel_kn,LevelExp_n\n1,16\n2,0\n3,1000\n");
+    EXPECT_EQ(module("CsvCorpsExp"), "CorpsLevel_kn,LevelExp_n\n1,16\n2,0\n3,1000\n");
     EXPECT_THAT(log, HasSubstr("PvPDan.csv:7: replaces an earlier row"));
     EXPECT_THAT(log, HasSubstr("CorpsExp.csv:4: many in column LevelExp counts as 0"));
     EXPECT_THAT(log, HasSubstr("Tower.csv: missing"));
-    EXPECT_EQ(module("CsvTowerCsv"), "CsvTowerCsv\n\n");
+    EXPECT_EQ(module("CsvTowerCsv"), "\n");
 }
 
 TEST_F(TableCompiler, JoinsTheWavesOfAllLevels) {
@@ -60,7 +61,7 @@ TEST_F(TableCompiler, JoinsTheWavesOfAllLevels) {
            "-\r\nWave,Path,HPRate,Level,Name_s\r\n1,1,0.5,1,G1\r\n2,1,1,2,G2\r\n");
     source("tollgate/20001WaveMonster0.csv", header + "1,1,2,1,G3\n");
     compile();
-    EXPECT_EQ(module("CsvWave"), "CsvWave\nTollgate_kn,Wave_n,Path_n,HPRate_n,Level_n,Name_s\n"
+    EXPECT_EQ(module("CsvWave"), "Tollgate_kn,Wave_n,Path_n,HPRate_n,Level_n,Name_s\n"
                                  "7,1,1,0.5,1,G1\n7,2,1,1,2,G2\n2001,1,1,1.5,1,G1\n20001,1,1,2,1,G3\n");
     EXPECT_THAT(module("Data"), HasSubstr("\nWaveCsv,CsvWave\n"));
 }
@@ -88,9 +89,7 @@ TEST_F(TableCompiler, StopsAtWhatDoesNotFit) {
 
 /// An update lies before the packaged files on the search path.
 TEST_F(TableCompiler, BrokenUpdatesLeaveWhatWorks) {
-    const std::string header = "-\nTemplate_ks,DanTag1_s,DanTag2_s\n";
-    source("config/PvPDan.csv", header + "1,packaged,\n");
-    compile();
+    compileTables("res", root / "data");
     Files files(root / "writable");
     files.addSearchPath(root / "update");
     files.addSearchPath(root / "data");
@@ -101,12 +100,16 @@ TEST_F(TableCompiler, BrokenUpdatesLeaveWhatWorks) {
         loadTables(files);
         return tables().PvPDanCsv.at("1").DanTag1;
     };
+    const std::string packaged = load(""), header = "-\nTemplate_ks,DanTag1_s,DanTag2_s\n";
+    EXPECT_THAT(log, HasSubstr("CsvPvPDanCsv.csv: no rows"));
+    EXPECT_NE(packaged, "first");
 
-    EXPECT_EQ(load("-\nTemplate_ks\n1\n"), "packaged") << "nothing is in use yet";
-    EXPECT_THAT(log, HasSubstr("CsvPvPDanCsv.csv:3: "));
     EXPECT_EQ(load(header + "1,first,\n"), "first");
     const PvPDanRow& kept = tables().PvPDanCsv.at("1");
-    EXPECT_EQ(load("-\nTemplate_ks\n1\n"), "first") << "newer than the packaged one";
-    EXPECT_EQ(load(header + "1,second,\n"), "second");
+    std::string damaged = moduleText("CsvPvPDanCsv", "Template_ks,DanTag1_s,DanTag2_s\n1,second,\n");
+    EXPECT_EQ(load(damaged), "second");
+    damaged[damaged.find("second")] = 'S';
+    for (const std::string& broken : {std::string("-\nTemplate_ks\n1\n"), header, damaged})
+        EXPECT_EQ(load(broken), "second") << "newer than the packaged one: " << broken;
     EXPECT_EQ(kept.DanTag1, "first") << "rows are never freed";
 }

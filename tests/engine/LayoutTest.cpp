@@ -47,6 +47,18 @@ struct Box : Layout {
     Button& Yes = member("Yes");
 };
 
+/// Members may be asked for long after the layout was loaded.
+TEST_F(LayoutTest, AnUpdateLacksNothingOfThePackagedLayout) {
+    const auto packaged = engine().files.createFolder("packaged");
+    engine().files.addSearchPath(packaged);
+    writeFile(packaged / "x.ccbi", R"(<layout><node name="Late"/></layout>)");
+    write("x.ccbi", R"(<layout><node name="New"/></layout>)");
+    EXPECT_TRUE(load("x")->find("Late"));
+    write("x.ccbi", R"(<layout><node name="New"/><node name="Late"/></layout>)");
+    engine().files.forgetFound();
+    EXPECT_TRUE(load("x")->find("New"));
+}
+
 TEST_F(LayoutTest, AScreenNamesItsMembersOnce) {
     auto box = made<Box>(R"(<label name="1Title" text="Hi"/><button name="Yes" size="100 50"/>)");
     EXPECT_EQ(box->Title.text(), "Hi");

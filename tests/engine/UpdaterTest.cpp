@@ -135,3 +135,34 @@ TEST_F(UpdaterTest, WhatCannotBeTrustedChangesNothing) {
     EXPECT_FALSE(fs::exists("/tmp/krovant-out"));
     EXPECT_TRUE(isNew("hot"));
 }
+
+/// Disks fail, and players tidy up: the next update sets right what it finds.
+TEST_F(UpdaterTest, WhateverStandsInTheWayGoes) {
+    const auto becomesFile = [](const fs::path& place) {
+        fs::remove_all(place);
+        writeFile(place, "x");
+    };
+    const auto record = [&](const char* text) { writeFile(data / "installed.json", text); };
+    const std::map<std::string, std::function<void()>> cases{
+        {"a file in place of the folder", [&] { becomesFile(data); }},
+        {"a file in place of a folder in it", [&] { becomesFile(data / "res"); }},
+        {"a file in place of the parts", [&] { becomesFile(data.string() + ".part"); }},
+        {"a folder in place of a file",
+         [&] {
+             fs::remove(data / "res/a.txt");
+             fs::create_directories(data / "res/a.txt/b");
+         }},
+        {"a record that is none", [&] { record("[1,2"); }},
+        {"a record of another kind", [&] { record(R"({"hot.zip": "1"})"); }},
+        {"a record that leads out", [&] { record(R"({"hot.zip": {"version": "1", "files": ["../x"]}})"); }},
+    };
+    for (const auto& [name, spoil] : cases) {
+        fs::remove_all(data);
+        publish("hot", "1", {{"res/a.txt", "old"}});
+        ASSERT_EQ(update("hot"), Updater::Result::Done);
+        spoil();
+        publish("hot", "2", {{"res/a.txt", "new"}});
+        EXPECT_EQ(update("hot"), Updater::Result::Done) << name;
+        EXPECT_EQ(contentsOf(data), (Contents{{"res/a.txt", "new"}})) << name;
+    }
+}

@@ -294,11 +294,12 @@ TEST_F(ConnectionTest, AnOrderIsAskedForLaterAndWaitedForAWhile) {
     EXPECT_EQ(replies.size(), 2u);
 }
 
-TEST_F(ConnectionTest, EventsLeaveInBatchesOnceTheServerIsKnown) {
-    server().GameUrl = "";
+/// Whoever has logged out may leave the game on the login screen: what he did is told after the next login.
+TEST_F(ConnectionTest, EventsLeaveInBatchesAfterALogin) {
+    server().logOut();
     for (int i = 0; i < 49; ++i) server().logEvent(Behavior::OpenShop);
     server().logEvent(Behavior::HomeExit, {}, true);
-    server().GameUrl = "http://game:1";
+    server().Session = "5e56";
     EXPECT_TRUE(sent.empty());
     server().logEvent(Behavior::ClickSoundBtn, false);
     ASSERT_EQ(sent.size(), 1u);

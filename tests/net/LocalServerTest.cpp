@@ -26,6 +26,17 @@ TEST_F(LocalServerTest, DamagedAccountsGoOnFromTheLastStart) {
     }
 }
 
+/// The number of the device stands in the settings of the game, which may be lost without the accounts.
+TEST_F(LocalServerTest, AGuestWithoutSettingsKeepsTheAccount) {
+    ask([](const OnReply& done) { server().Login(done); });
+    const int64_t uin = server().Uin;
+    for (int loss = 0; loss < 2; ++loss) {
+        engine().store.set("UUID", "");
+        ask([](const OnReply& done) { server().Login(done); });
+        EXPECT_EQ(server().Uin, uin);
+    }
+}
+
 TEST_F(LocalServerTest, APurchaseWhoseReplyWasLostHappensOnce) {
     ask([](const OnReply& done) { server().checkDevice(done); });
     const Json login = ask([](const OnReply& done) { server().Login(done); });

@@ -2,6 +2,7 @@
 #include "engine/Window.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/Config.h"
+#include "src/common/MessageBox.h"
 #include "src/net/Endpoints.h"
 #include "src/net/LocalServer.h"
 #include "src/screens/AllScreens.h"
@@ -269,8 +270,7 @@ TEST_F(CreateUserTest, TheChoiceIsThePlayersOwn) {
     press("Let's go");
     EXPECT_EQ(account().player.playerIcon, 12);
     EXPECT_EQ(asked.back(), "enter_tollgate");
-    begin();
-    press("Play");
+    press("Play"); // there, for the server may have refused the battle
     EXPECT_EQ(account().player.playerIcon, 12);
 }
 
@@ -315,7 +315,16 @@ TEST_F(LoginTest, ASecondGameSaysWhatKeepsItOut) {
     EXPECT_TRUE(wait([] { return buttons() == std::map<int, std::string>{{320, "Play"}}; }));
 }
 
-using UpdateOfferTest = WithPackages<LoginTest>;
+class UpdateOfferTest : public WithPackages<LoginTest> {
+protected:
+    /// Presses a button and waits for the update, if that is on its way then.
+    void press(const std::string& caption) {
+        LoginTest::press(caption);
+        const auto isPercentage = [](const std::string& text) { return text.ends_with('%'); };
+        EXPECT_TRUE(wait([&] { return isMessageShown() || std::ranges::none_of(texts(), isPercentage); }));
+        settle();
+    }
+};
 
 TEST_F(UpdateOfferTest, AnUpdateCountsAtOnce) {
     engine().files.addSearchPath(engine().device.createDownloadDir("tmpdir"));
@@ -343,4 +352,35 @@ TEST_F(UpdateOfferTest, AnUpdateThatNeverComesCanWait) {
     for (int i = 0; i < 3; ++i) press("OK");
     press("Cancel");
     EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
+}
+
+/// What has come of it when the player leaves is not fetched again.
+TEST_F(UpdateOfferTest, NobodyHasToWaitForASlowUpdate) {
+    engine().files.addSearchPath(engine().device.createDownloadDir("tmpdir"));
+    answers["check_version"] = {{"result", 0}, {"base_url", address}, {"packname", "hot"}};
+    publish("hot", "1", {{"config.json", R"({"PlatformName": "New"})"}});
+    const std::string zip = readFile(served / "hot.zip").value();
+    std::filesystem::remove(served / "hot.zip");
+    std::atomic<bool> left = false;
+    std::atomic<size_t> from = 0;
+    server.Get("/hot.zip", [&](const httplib::Request& request, httplib::Response& reply) {
+        if (!request.ranges.empty()) from = size_t(request.ranges[0].first);
+        reply.set_content_provider(zip.size(), "application/zip",
+                                   [&](size_t offset, size_t length, httplib::DataSink& sink) {
+                                       while (offset >= 100 && !left) std::this_thread::yield();
+                                       return sink.write(&zip[offset], left ? length : 100);
+                                   });
+    });
+    begin();
+    LoginTest::press("OK");
+    EXPECT_TRUE(wait([] { return !std::ranges::count(texts(), "0%"); }));
+    engine().keyReleased(BACK_KEY);
+    steps(1);
+    EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
+
+    left = true;
+    begin();
+    press("OK");
+    EXPECT_EQ(from, 100u);
+    EXPECT_EQ(config().PlatformName, "New");
 }

@@ -1,4 +1,5 @@
 #include "base/Json.h"
+#include "server/Account.h"
 #include "tests/server/Fixture.h"
 
 using testing::ElementsAre;
@@ -174,9 +175,50 @@ TEST_F(ServerTest, GiftsCanBeClaimedByAClockFarAhead) {
     clock.time += 80 * 365.25 * DAY;
     EXPECT_TRUE(player("get_daily_energy").is_object());
     clock.time -= 80 * 365.25 * DAY;
-    const Json later = player("get_tollgate_rank", {{"tollgate_id", 1}}).at("player");
-    EXPECT_EQ(later.at("energy_status"), 0);
-    EXPECT_EQ(later.at("energy_time"), INT_MAX);
+    EXPECT_EQ(record(player).at("energy_status"), 1) << "this one is still to come";
+}
+
+TEST(AccountFile, KnewOneMomentOfEachKindInOlderVersions) {
+    const auto account = read<Account>(Json::parse(R"({"turned":1700000000,"staminaClaim":0})"));
+    EXPECT_EQ(account.turned.upTo(1'700'000'001), 1'700'000'000);
+    EXPECT_FALSE(account.turned.upTo(1'600'000'000));
+}
+
+/// A clock may be far ahead or behind for a moment, in which everybody looks in. Afterwards all is as it was,
+/// and the next day begins as ever.
+TEST_F(ServerTest, AWrongClockTakesNothing) {
+    HttpPlayer player = newPlayer(), other = newPlayer("other");
+    const auto loginTimes = [&] { return player.login().at("login_reward").at("login_times").get<int>(); };
+    for (int day = 0; day < 7; ++day) clock.time += DAY, player.login(); // brings mails
+    const auto playEndless = [&](HttpPlayer& who, int score) {
+        const Json entry = who("get_endless_germ");
+        clock.time += HOUR / 2;
+        const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
+        ASSERT_TRUE(who("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
+    };
+    for (HttpPlayer* each : {&player, &other}) winLevels(*each, 5);
+    playEndless(player, 100'000);
+    const auto state = [&] {
+        return Json{player.section("stage"), player("get_server_endless_rank").at("self"),
+                    player("get_mail").at("system_mail")};
+    };
+    const Json before = state();
+    const int days = loginTimes();
+    for (const double wrong : {365 * DAY, -365 * DAY}) {
+        clock.time += wrong;
+        player.login();
+        player("get_mail");
+        EXPECT_TRUE(player("get_daily_energy").is_object());
+        playEndless(other, 10);
+        clock.time -= wrong;
+        EXPECT_EQ(state().at(1), before.at(1)) << wrong;
+        EXPECT_EQ(state().at(2), before.at(2)) << wrong;
+    }
+    EXPECT_EQ(record(player).at("energy_status"), 1);
+    win(player, 2);
+    clock.time += DAY;
+    EXPECT_EQ(loginTimes(), days + 2) << "one by the clock that was ahead";
+    EXPECT_EQ(player.section("stage").at("base_tollgate").at(1).at("2").at(4), 3);
 }
 
 TEST_F(ServerTest, EventLevelsOpenByWeekday) {

@@ -47,7 +47,7 @@ TEST_F(ServerTest, EndlessRequestsAreRefusedAtOnce) {
         {"chunks", post + "Transfer-Encoding: chunked\r\n\r\n100000\r\n"},
         {"packed", post + "Content-Encoding: br\r\nContent-Length: 5000\r\n\r\n"},
         {"ranges", post + "range: bytes=0-,0-,0-\r\nContent-Length: 5000\r\n\r\n"},
-        {"long body", post + "Content-Length: 1048577\r\n\r\n"},
+        {"long body", post + "Content-Length: 65537\r\n\r\n"},
         {"negative body", post + "Content-Length: -1\r\n\r\n"},
         {"body without a length", post + "\r\n" + megabyte},
         {"endless line", post + "Host: " + megabyte},

@@ -52,7 +52,7 @@ TEST_F(ServerTest, BrokenRequestsAreRefused) {
         {"JSON cut off", "game_end", battle(report.substr(0, report.size() / 2)), "HintInvalidParam"},
         {"list for a map", "activity_game_end", battle("[1,2]"), "HintInvalidParam"},
         {"nested too deep", "upgrade_corps",
-         HttpPlayer::sign(session + "&corps_data=" + std::string(200'000, '[') + std::string(200'000, ']'))
+         HttpPlayer::sign(session + "&corps_data=" + std::string(30'000, '[') + std::string(30'000, ']'))
              + "&ts=10",
          "HintInvalidParam"},
         {"login without token", "login", HttpPlayer::sign(text("uin=", player.uin, "&token=")),
@@ -73,7 +73,7 @@ TEST_F(ServerTest, ValuesMayBeLongAndHoldSeparators) {
     const std::string name = "A&b=c&=";
     EXPECT_EQ(player("commit_disname_icon", {{"dis_name", name}, {"icon", 3}}), Json::object());
     EXPECT_EQ(player("get_daily_energy").at("player").at("dis_name"), name);
-    EXPECT_EQ(player("send_feedback", {{"feedback", std::string(100'000, 'a')}}), Json::object());
+    EXPECT_EQ(player("send_feedback", {{"feedback", std::string(50'000, 'a')}}), Json::object());
 }
 
 /// Whoever sends much fills neither the disk nor the replies to others.
@@ -87,7 +87,7 @@ TEST_F(ServerTest, LongTextsAndManyAreCut) {
     EXPECT_TRUE(player("send_feedback", {{"feedback", "more"}}).is_object());
 
     const auto login = player.post("login", "tp=1&dev=x&plat=x&id=ann&avtar=" + std::string(299, 'a') + "é"
-                                                + std::string(100'000, 'a'));
+                                                + std::string(50'000, 'a'));
     player.session =
         HttpPlayer::dataOf(player.post("login", HttpPlayer::entryAfter(login.value()))).at("session");
     winLevels(player, 1);
@@ -95,15 +95,22 @@ TEST_F(ServerTest, LongTextsAndManyAreCut) {
 }
 
 /// The replies of those who stay away are not kept for ever. Without them a request could happen twice.
+/// A clock that is wrong for a moment makes nobody stay away.
 TEST_F(ServerTest, SilentSessionsEnd) {
-    HttpPlayer away = newPlayer("away"), back = newPlayer("back");
+    HttpPlayer away = newPlayer("away");
     const std::string purchase = away.body({{"commodity_id", "Time_1"}});
     const std::string reply = away.post("buy_goods", purchase).value();
-    clock.time += 3 * 86400;
-    back.login();
+    auto play = [&, number = 0](int days) mutable {
+        clock.time += days * 86400;
+        newPlayer(text("guest", ++number))("buy_goods", {{"commodity_id", "Time_1"}});
+    };
+    play(1000);
+    play(-1000);
+    for (int day = 0; day < 5; ++day) play(1);
+    newPlayer("last");
     EXPECT_EQ(away.post("buy_goods", purchase), reply);
-    clock.time += 8 * 86400;
-    back.login();
+    play(1);
+    newPlayer("last");
     EXPECT_EQ(HttpPlayer::dataOf(away.post("buy_goods", purchase)), "HintReLogin");
 }
 

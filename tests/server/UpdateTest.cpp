@@ -17,9 +17,9 @@ void loadTables(const std::function<std::string(const std::string& line)>& chang
     Files files(folder);
     files.createFolder("tables");
     for (const char* name : {"CsvToolCsv", "CsvTowerCsv", "CsvEquipCsv", "CsvNormalShop", "CsvWave"}) {
-        std::string changed;
+        std::string changed = "-\n"; // in place of the line with the sum
         const std::string csv = readFile(home / "tables" / text(name, ".csv")).value();
-        for (const std::string& line : splitAll(csv, '\n'))
+        for (const std::string& line : splitAll(csv.substr(csv.find('\n') + 1), '\n'))
             if (const std::string now = change(line); !now.empty()) changed += now + '\n';
         writeFile(files.writable(text("tables/", name, ".csv")), changed);
     }
