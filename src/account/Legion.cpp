@@ -60,7 +60,7 @@ void Legion::updateLords(const Json& list) {
 }
 
 void Legion::updateLordStatus(const Json& levels) {
-    for (const auto& [id, level] : read<std::map<std::string, int>>(levels))
+    for (const auto& [id, level] : read<std::map<std::string, Level>>(levels))
         if (const auto lord = lords.find(id); lord != lords.end()) lord->second.corps_level = level;
     mUpdateFlag = true;
 }

@@ -39,7 +39,7 @@ struct Legion {
     /// An army, by the lord who leads it.
     struct CorpsInfo {
         std::string id = field("id"), no = field("no");
-        int lvl = field("lvl");
+        Level lvl = field("lvl");
     };
     /// The armies of the five, also before the ladder has been asked for.
     std::vector<CorpsInfo> getMainCorps() const;

@@ -123,6 +123,11 @@ TEST_F(AccountTest, TheLegionFollowsItsReplies) {
     EXPECT_EQ(data.getMainLordTeam()[0]->corps_level, 9);
     EXPECT_EQ(data.getMainLordTeam()[0]->getCorpsIcon(), "icn_corps_02.png");
 
+    for (const auto& [told, level] : {std::pair(-1, 1), {1'000'000, highestLevel()}}) {
+        account().apply({{"upgrade_corps", {{"b", told}}}});
+        EXPECT_EQ(data.getMainLordTeam()[0]->corps_level, level) << "no table knows " << told;
+    }
+
     // The chart reads the attack of a magician by the scale of magic.
     const int step = tables().RadarChart.at(1).MAttack;
     EXPECT_EQ(data.getMainLordTeam()[0]->getRadar(5, 4 * step), 4);
