@@ -24,3 +24,6 @@ struct LordRecord {
     /// The chart value, 0 to 100, of an amount of one of them.
     int getRadar(size_t stat, double amount) const;
 };
+
+/// Those whom the tables do not know are left out.
+std::vector<LordRecord> readLords(const Json& list);
