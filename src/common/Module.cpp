@@ -38,8 +38,10 @@ void Module::start(const std::filesystem::path& root) {
     for (const auto& folder : {data[0], data[1], data[2], worlds})
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
     const bool failed = engine().store.getInteger(FAILED);
-    engine().store.set(FAILED, 1);
-    engine().store.flush();
+    if (std::error_code missing; !std::filesystem::is_empty(update, missing)) {
+        engine().store.set(FAILED, 1);
+        engine().store.flush();
+    }
     readData(!failed);
     engine().frames.retain("ui/CommonButton.plist"); // the looks of all layouts
 }
