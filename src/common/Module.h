@@ -7,9 +7,15 @@
 struct Module {
     /// Once, before the first scene: drops the update of an earlier version of the app, says where files are
     /// searched and reads the data. The root folder holds "res" and "build/data".
+    ///
+    /// Nobody can try all that an update brings. So after a run that failed the next one does without it.
     static void start(const std::filesystem::path& root);
+    /// Once, at the end of a run. One that crashed or was killed never comes here, and counts as failed.
+    static void end();
+    /// This run counts as failed, as one that halts does.
+    static void doubtUpdate();
 
     /// Reads settings and tables and forgets art that nothing uses; again after an update, so that it counts
     /// at once.
-    static void readData();
+    static void readData(bool withUpdate = true);
 };
