@@ -7,7 +7,7 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr const char* FAILED = "RunFailed"; ///< in the store, until the run has ended well
+constexpr const char* FAILED = "RunFailed"; ///< in the store, until the game has left the screen well
 
 struct Doubt {
     bool isThere = false;
@@ -38,15 +38,19 @@ void Module::start(const std::filesystem::path& root) {
     for (const auto& folder : {data[0], data[1], data[2], worlds})
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
     const bool failed = engine().store.getInteger(FAILED);
-    if (std::error_code missing; !std::filesystem::is_empty(update, missing)) {
-        engine().store.set(FAILED, 1);
-        engine().store.flush();
-    }
+    enter();
     readData(!failed);
     engine().frames.retain("ui/CommonButton.plist"); // the looks of all layouts
 }
 
-void Module::end() { engine().store.set(FAILED, engine().halted() || engine().own<Doubt>().isThere); }
+void Module::enter() {
+    std::error_code missing;
+    if (std::filesystem::is_empty(engine().files.writable("tmpdir"), missing)) return; // no update
+    engine().store.set(FAILED, 1);
+    engine().store.flush();
+}
+
+void Module::leave() { engine().store.set(FAILED, engine().halted() || engine().own<Doubt>().isThere); }
 
 void Module::doubtUpdate() { engine().own<Doubt>().isThere = true; }
 

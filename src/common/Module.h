@@ -10,8 +10,10 @@ struct Module {
     ///
     /// Nobody can try all that an update brings. So after a run that failed the next one does without it.
     static void start(const std::filesystem::path& root);
-    /// Once, at the end of a run. One that crashed or was killed never comes here, and counts as failed.
-    static void end();
+    /// The game comes back to the screen. If it crashes there, the run has failed.
+    static void enter();
+    /// It leaves the screen or ends. From there the system may end it at any time.
+    static void leave();
     /// This run counts as failed, as one that halts does.
     static void doubtUpdate();
 

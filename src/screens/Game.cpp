@@ -79,7 +79,7 @@ Game::Game(const std::filesystem::path& root, Connection::Transport transport)
 }
 
 Game::~Game() {
-    Module::end();
+    Module::leave();
     engine().onError({});
     newAccount(); // what still stands on stage has nothing to send any more
 }

@@ -29,7 +29,7 @@ TEST_F(ModuleTest, UpdatesGoFirstAndEndWithTheirAppVersion) {
     write(root / "build/data/a.txt", "made");
     EXPECT_EQ(engine().files.read("a.txt"), "made");
     write(update / "res/a.txt", "update");
-    Module::end();
+    Module::leave();
     start();
     EXPECT_EQ(engine().files.read("a.txt"), "update");
     start("1.1");
@@ -55,11 +55,11 @@ TEST_F(ModuleTest, AnUpdateThatDoesNotFitTogetherIsLeftOut) {
 
 /// It may fit together and still hold what no battle can bear.
 TEST_F(ModuleTest, ARunAfterOneThatFailedDoesWithoutTheUpdate) {
-    const std::function<void()> crash = [] {}, quit = Module::end;
-    const auto doubt = [] { Module::doubtUpdate(), Module::end(); };
+    const std::function<void()> crash = [] {}, quit = Module::leave;
+    const auto doubt = [] { Module::doubtUpdate(), Module::leave(); };
     const auto halt = [] {
         engine().guard([] { throw std::runtime_error("broken"); });
-        Module::end();
+        Module::leave();
     };
     start(), quit();
     write(root / "res/a.txt", "packaged");
