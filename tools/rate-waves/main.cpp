@@ -27,7 +27,7 @@ int judge(Trials& trials, int level) {
         weakStars += double(trial.stars[2]) / BATTLES;
     }
     if (wins < 0.75) return -1;
-    return weakStars > 0.75;
+    return stars > 0.9 && wins > 0.9 && weakStars > 0.75;
 }
 
 /// Turns all rates of a level by one factor until it is as hard as it should be, so that its waves keep their
