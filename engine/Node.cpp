@@ -309,6 +309,7 @@ void Node::setTouchEnabled(bool enabled) { mTouchEnabled = enabled; }
 void Node::setTouchable(bool touchable) {
     mTouchable = touchable;
     if (touchable) return;
+    engine().touches.mClosed = true;
     engine().touches.drop([this](const Node& taker) {
         const Node* node = &taker;
         while (node && node != this) node = node->mParent;

@@ -32,8 +32,8 @@ void Touches::began(int finger, Point at) {
         const Node* const cover = each.get();
         return cover && cover->mOnStage;
     });
-    const bool repeats =
-        covered && engine().scheduler.steps() - mTapped < DOUBLE_TAP && distance(at, mTap) < FINGERTIP;
+    const bool repeats = (covered || mClosed) && engine().scheduler.steps() - mTapped < DOUBLE_TAP
+                         && distance(at, mTap) < FINGERTIP;
     mActive.push_back({touch, repeats, {}});
 
     std::vector<Ref<Node>> asked;
@@ -81,6 +81,7 @@ void Touches::ended(int finger, Point at) {
     if (const Active* active = find(finger); active && !active->repeats) {
         mTap = at, mTapped = engine().scheduler.steps();
         mCovers.clear();
+        mClosed = false;
     }
     finish(finger, &TouchHandler::ended);
 }

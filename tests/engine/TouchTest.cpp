@@ -134,6 +134,9 @@ TEST_F(TouchTest, WhatClosesLetsGoOfTheFingersAndTakesNoMore) {
     engine().touches.ended(0, {10, 10});
     EXPECT_THAT(heard, ElementsAre("button", "button cancelled"));
     EXPECT_THAT(tap(), ElementsAre("below", "below ended"));
+
+    screen->setTouchable(false);
+    EXPECT_THAT(tap(), ElementsAre("below", "below cancelled")) << "the second half of a double tap";
 }
 
 TEST_F(TouchTest, ATakerThatLeavesIsCancelledOnce) {
