@@ -1,5 +1,6 @@
 #include "base/Json.h"
 #include "server/Account.h"
+#include "tables/Unlocks.h"
 #include "tests/server/Fixture.h"
 
 using testing::ElementsAre;
@@ -15,6 +16,14 @@ Json record(HttpPlayer& player) {
 void win(HttpPlayer& player, int level) {
     const Json entry = player("enter_tollgate", {{"tollgate_id", level}});
     ASSERT_TRUE(player("game_end", {{"ts", 1}, {"game_data", battleReport(level, entry, 0)}}).is_object());
+}
+
+/// A run of half an hour.
+void playEndless(HttpPlayer& player, ManualClock& clock, int score) {
+    const Json entry = player("get_endless_germ");
+    clock.time += HOUR / 2;
+    const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
+    ASSERT_TRUE(player("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
 }
 }
 
@@ -142,14 +151,10 @@ TEST_F(ServerTest, MailsMayExpireBeforeTheyAreOpened) {
 /// later.
 TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
     HttpPlayer best = newPlayer("best"), weak = newPlayer("weak"), late = newPlayer("late");
-    for (auto& [player, score] :
-         std::vector<std::pair<HttpPlayer&, int>>{{best, 1'000'000}, {weak, 1}, {late, 900'000}}) {
-        winLevels(player, 5);
-        const Json entry = player("get_endless_germ");
-        clock.time += HOUR / 2;
-        const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
-        EXPECT_TRUE(player("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
-    }
+    for (HttpPlayer* player : {&best, &weak, &late}) winLevels(*player, 5);
+    playEndless(best, clock, 1'000'000);
+    playEndless(weak, clock, 1);
+    playEndless(late, clock, 900'000);
     const auto attachments = [](HttpPlayer& player) {
         std::vector<std::string> ids;
         const Json mails = player("get_mail").at("system_mail");
@@ -167,6 +172,8 @@ TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
     EXPECT_THAT(attachments(best), SizeIs(3));
     clock.time += DAY;
     EXPECT_THAT(attachments(best), ElementsAre());
+    for (int week = 0; week < 20; ++week) playEndless(best, clock, 1'000'000), clock.time += 7 * DAY;
+    EXPECT_THAT(attachments(best), SizeIs(3)) << "mails that nobody opens give way to new ones";
 }
 
 /// The game reads the seconds to the next gift as an int.
@@ -190,14 +197,8 @@ TEST_F(ServerTest, AWrongClockTakesNothing) {
     HttpPlayer player = newPlayer(), other = newPlayer("other");
     const auto loginTimes = [&] { return player.login().at("login_reward").at("login_times").get<int>(); };
     for (int day = 0; day < 7; ++day) clock.time += DAY, player.login(); // brings mails
-    const auto playEndless = [&](HttpPlayer& who, int score) {
-        const Json entry = who("get_endless_germ");
-        clock.time += HOUR / 2;
-        const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
-        ASSERT_TRUE(who("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
-    };
     for (HttpPlayer* each : {&player, &other}) winLevels(*each, 5);
-    playEndless(player, 100'000);
+    playEndless(player, clock, 100'000);
     const auto state = [&] {
         return Json{player.section("stage"), player("get_server_endless_rank").at("self"),
                     player("get_mail").at("system_mail")};
@@ -209,7 +210,7 @@ TEST_F(ServerTest, AWrongClockTakesNothing) {
         player.login();
         player("get_mail");
         EXPECT_TRUE(player("get_daily_energy").is_object());
-        playEndless(other, 10);
+        playEndless(other, clock, 10);
         clock.time -= wrong;
         EXPECT_EQ(state().at(1), before.at(1)) << wrong;
         EXPECT_EQ(state().at(2), before.at(2)) << wrong;
@@ -222,7 +223,10 @@ TEST_F(ServerTest, AWrongClockTakesNothing) {
 }
 
 TEST_F(ServerTest, EventLevelsOpenByWeekday) {
+    restart({{"startDiamonds", 1000}});
     HttpPlayer player = newPlayer();
+    player("fast_purchase", {{"type", 1}, {"value", 0}}); // energy for the way there
+    winLevels(player, OPENS_EVENTS - 1);
     const double noon = clock.time; // Tuesday
     for (const auto& [days, open, countDown] :
          {std::tuple(0, 1, 12 * HOUR), {1, 0, 12 * HOUR}, {4, 1, 12 * HOUR}, {5, 0, 15 * HOUR}}) {
@@ -231,6 +235,8 @@ TEST_F(ServerTest, EventLevelsOpenByWeekday) {
         EXPECT_EQ(levels.at(0).at("is_open"), 1);
         EXPECT_EQ(levels.at(0).at("count_down"), 15 * HOUR);
         EXPECT_EQ(levels.at(1).at("is_open"), open) << days;
+        EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", levels.at(1).at("id")}}).is_object(), open)
+            << days;
         EXPECT_EQ(levels.at(1).at("count_down"), countDown) << days;
     }
 }

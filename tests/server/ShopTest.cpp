@@ -118,7 +118,8 @@ TEST_F(ServerTest, EachRewardIsPaidOnce) {
         const char* endpoint;
         HttpPlayer::Fields what;
     };
-    std::map<std::string, Claim> claims{{"day", {"get_login_reward", {{"login_times", 1}}}}};
+    const Claim once{"get_mission_reward", {{"mission_id", 117}}}; // for money, on any day of ten years
+    std::map<std::string, Claim> claims{{"day", {"get_login_reward", {{"login_times", 1}}}}, {"once", once}};
     const Json tasks = player.section("mission");
     for (const Json& task : tasks.at("mission_list"))
         if (task.begin().value().at(2) == 2)
@@ -130,13 +131,14 @@ TEST_F(ServerTest, EachRewardIsPaidOnce) {
         if (const auto first = group.at("1").begin(); first.value().at(3) == 2)
             claims["achievement"] = {"get_achievement_reward",
                                      {{"group_id", group.at("group_id")}, {"achievement_id", first.key()}}};
-    EXPECT_THAT(claims, SizeIs(4));
+    EXPECT_THAT(claims, SizeIs(5));
     for (const auto& [name, claim] : claims) {
         EXPECT_TRUE(player(claim.endpoint, claim.what).is_object()) << name;
         EXPECT_TRUE(player(claim.endpoint, claim.what).is_string()) << name;
     }
     clock.time += 86400;
     EXPECT_EQ(player.section("mission").at("activity").at("activity_value"), 0) << "all begins anew";
+    EXPECT_EQ(player(once.endpoint, once.what), "HintMissionDrawn") << "but not what can be done once";
 }
 
 TEST_F(ServerTest, EnergyGetsDearerUntilTheNextDay) {
