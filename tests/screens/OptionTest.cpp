@@ -128,6 +128,7 @@ TEST_F(OptionTest, SwitchesHoldAtOnce) {
     EXPECT_FALSE(isOn(Setting::Sound));
     EXPECT_TRUE(isOn(Setting::Music));
     EXPECT_FALSE(member("Off1").visible());
+    EXPECT_EQ(member("On3").visible(), isOn(Setting::Notifications)) << "named the other way round";
     tap(member("On1").toWindow({20, 20}));
     EXPECT_TRUE(isOn(Setting::Sound));
 }
