@@ -92,13 +92,18 @@ std::vector<std::string> missingRows(const Tables& all) {
         find(all.MissionCsv, row.Mission);
         find(all.BonusCsv, row.Bonuses);
     });
-    for (const TollgateRow& level : all.TollgateScv)
-        for (const WaveRow& row : all.WaveCsv.find(level.ID)) {
+    for (const TollgateRow& level : all.TollgateScv) {
+        const auto waves = all.WaveCsv.find(level.ID);
+        if (!waves.empty() && !isEventLevel(level.ID) && !isEndlessLevel(level.ID)
+            && std::ranges::count(level.Bonuses, ""))
+            missing.push_back(text(all.TollgateScv.name(), " lacks bonuses of level ", level.ID));
+        for (const WaveRow& row : waves) {
             Finder{all.WaveCsv, missing}(all.MonsterGroupCsv, row.Name);
             if (const MonsterGroupRow* group = all.MonsterGroupCsv.find(row.Name))
                 for (const MonsterRun& run : group->runs)
                     Finder{all.MonsterGroupCsv, missing}(all.MonsterCsv, run.id);
         }
+    }
     look(all.RoadGridConfig, [&](const RoadGridRow& row, Finder& find) {
         find(effects, row.RoadEffect, row.TowerEffect, row.WordEffect);
     });
