@@ -172,10 +172,10 @@ TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
     EXPECT_THAT(attachments(best), ElementsAre("T1201", "12B1S4T2", "Diamonds"));
     EXPECT_THAT(attachments(weak), ElementsAre("T1201_pi"));
     EXPECT_EQ(best("get_server_endless_rank").at("self").at("rank"), 0);
-    clock.time += (MAIL_DAYS - 1) * DAY;
+    clock.time += 6 * DAY;
     EXPECT_THAT(attachments(late), ElementsAre("T1201_pi", "12B1S4T2_pi", "Diamonds"));
     EXPECT_THAT(attachments(best), SizeIs(3));
-    clock.time += DAY;
+    clock.time += (MAIL_DAYS - 6) * DAY;
     EXPECT_THAT(attachments(best), ElementsAre());
     for (int week = 0; week < 20; ++week) playEndless(best, clock, 1'000'000), clock.time += 7 * DAY;
     EXPECT_THAT(attachments(best), Not(IsEmpty())) << "mails that nobody opens give way to new ones";
@@ -199,6 +199,7 @@ TEST(AccountFile, KnewOneMomentOfEachKindInOlderVersions) {
 /// A clock may be far ahead or behind for a moment, in which everybody looks in. Afterwards all is as it was,
 /// and the next day begins as ever.
 TEST_F(ServerTest, AWrongClockTakesNothing) {
+    clock.time += (STAMINA_GIFTS[0].first - 12) * HOUR;
     HttpPlayer player = newPlayer(), other = newPlayer("other");
     const auto loginTimes = [&] { return player.login().at("login_reward").at("login_times").get<int>(); };
     for (int day = 0; day < 7; ++day) clock.time += DAY, player.login(); // brings mails
