@@ -31,12 +31,13 @@ void writeAtlas(const std::filesystem::path& name, const std::vector<Drawing>& d
         const Surface whole = draw(drawing, density);
         const Box box = trim(whole);
         // A clear point around it makes its edges smooth when it turns. It begins at a whole point, or it
-        // would look soft where it is not scaled.
+        // would look soft where it is not scaled. What joins others repeats its edges there.
         const int gap = int(density), left = (box.left / gap - 1) * gap, top = (box.top / gap - 1) * gap;
         const int width = box.right + gap - left, height = box.bottom + gap - top;
         const Surface trimmed = makeSurface(width, height);
         const Pen pen = penFor(trimmed);
         cairo_set_source_surface(pen.get(), whole.get(), -left, -top);
+        if (drawing.joined) cairo_pattern_set_extend(cairo_get_source(pen.get()), CAIRO_EXTEND_PAD);
         cairo_paint(pen.get());
         cairo_surface_flush(trimmed.get());
         const std::string png = encodePng(trimmed);

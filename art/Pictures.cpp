@@ -209,6 +209,7 @@ std::vector<Drawing> readDrawings(const std::filesystem::path& file) {
         drawing.x = node.attribute("x").as_float(), drawing.y = node.attribute("y").as_float();
         drawing.svg = svg;
         drawing.id = id;
+        drawing.joined = document.document_element().attribute("joined").as_bool();
         if (drawing.width <= 0 || drawing.height <= 0)
             throw std::runtime_error(text(file.string(), ": no width or height: ", drawing.frame));
     };

@@ -20,6 +20,7 @@ struct Drawing {
     std::shared_ptr<const std::string> svg; ///< the whole file; an image may name a glyph by the character
     std::string id;                         ///< of the part of it, or "" for the whole
     float x = 0, y = 0;                     ///< where the part lies in it
+    bool joined = false;                    ///< lies edge to edge with others, without a seam
     float line = 0;                         ///< width of the dark line around it, like that of drawn shapes
 
     /// Gives it that line, and room for it on all sides.

@@ -24,7 +24,7 @@ public:
     /// Whether that takes on.
     bool isArriving() const;
     bool isOnPage() const { return mRenderer; }
-    /// Sampling: smooth, or the nearest pixel (road tiles, so that no seam shows).
+    /// Sampling: smooth, or the nearest pixel (road tiles).
     void setSmooth(bool smooth) { mSharpness = smooth ? SMOOTH : NEAREST; }
     /// For text, which is often shown a little smaller than it was drawn.
     void setSharp() { mSharpness = SHARP; }

@@ -193,6 +193,7 @@ void Node::enter() {
     mOnStage = true;
     mFrozen = mParent && mParent->mFrozen;
     if (mAnimated && !std::exchange(mAnimating, true)) engine().scheduler.addAnimated(*this);
+    if (mExtras && mExtras->touch.covers) engine().touches.mCovered = true;
     callHandlers(true);
     for (const Ref<Node>& child : std::vector(children()))
         if (mOnStage && child->mParent == this && !child->mOnStage) child->enter();

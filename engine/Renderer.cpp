@@ -54,7 +54,9 @@ void main() {
     place.z -= shade * SHADE;
 #endif
 #ifdef NEAREST
-    if (at.w < -5.0) place.xy = (floor(place.xy * SIZE) + 0.5) / SIZE;
+    // The nearest pixel; where two meet, they mix within one pixel of the screen.
+    vec2 spot = place.xy * SIZE, edge = floor(spot + 0.5), width = fwidth(spot);
+    if (at.w < -5.0) place.xy = (edge + clamp((spot - edge) / width, -0.5, 0.5)) / SIZE;
 #endif
     lowp vec4 art = texture(pages, place, at.w);
 #ifdef CUT

@@ -2,6 +2,11 @@
 
 #include "engine/Engine.h"
 
+namespace {
+constexpr uint64_t DOUBLE_TAP = 18; ///< steps from its first half to the second,
+constexpr float FINGERTIP = 40;     ///< which is not farther from it
+}
+
 Touches::Active* Touches::find(int finger) {
     const auto found = std::find_if(mActive.begin(), mActive.end(),
                                     [&](const Active& active) { return active.touch.finger == finger; });
@@ -23,7 +28,9 @@ void Touches::began(int finger, Point at) {
     cancelled(finger);
     if (engine().director.fading()) return;
     const Touch touch{finger, at, at, at};
-    mActive.push_back({touch, {}});
+    const bool repeats =
+        mCovered && engine().scheduler.steps() - mTapped < DOUBLE_TAP && distance(at, mTap) < FINGERTIP;
+    mActive.push_back({touch, repeats, {}});
 
     std::vector<Ref<Node>> asked;
     collect(engine().director.scene(), at, asked);
@@ -67,6 +74,10 @@ void Touches::moved(int finger, Point at) {
 
 void Touches::ended(int finger, Point at) {
     moved(finger, at);
+    if (const Active* active = find(finger); active && !active->repeats) {
+        mTap = at, mTapped = engine().scheduler.steps();
+        mCovered = false;
+    }
     finish(finger, &TouchHandler::ended);
 }
 
@@ -82,10 +93,11 @@ void Touches::finish(int finger, std::function<void(const Touch&)> TouchHandler:
     const Active active = *found;
     mActive.erase(mActive.begin() + (found - mActive.data()));
     for (const Taker& taker : active.takers)
-        if (const Ref<Node> node = taker.node.get(); node && node->mOnStage)
-            if (const auto handler =
-                    node->mExtras->touch.*(node->reachable() ? call : &TouchHandler::cancelled))
+        if (const Ref<Node> node = taker.node.get(); node && node->mOnStage) {
+            const bool counts = node->reachable() && (taker.follows || !active.repeats);
+            if (const auto handler = node->mExtras->touch.*(counts ? call : &TouchHandler::cancelled))
                 handler(active.touch);
+        }
 }
 
 void Touches::drop(const std::function<bool(const Node& taker)>& which) {

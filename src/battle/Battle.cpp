@@ -27,6 +27,7 @@
 #include "src/battle/towers/TowerMng.h"
 #include "src/battle/towers/TowerSelect.h"
 #include "src/battle/towers/TowerSell.h"
+#include "src/common/Effects.h"
 #include "src/common/Global.h"
 #include "tables/Tables.h"
 
@@ -130,6 +131,11 @@ void Battle::tint() {
     multiply(*root, tint.ground, -1, corner);
     multiply(*under, tint.field, Global::UNDER_ZORDER_TOWER - 1, corner - MapPoint::mapOrigin());
     multiply(*under, tint.all, Global::UNDER_ZORDER_TERMINAL, corner - MapPoint::mapOrigin());
+
+    const auto lights = loadArmature("Eff/All/eff_life_night/eff_life_night.ExportJson");
+    lights->setPosition(Point{window.width / 2, window.height / 2} - MapPoint::mapOrigin());
+    lights->play(0);
+    under->add(lights, Global::UNDER_ZORDER_TERMINAL);
 }
 
 bool Battle::changeStatus(BattleStatus status) {

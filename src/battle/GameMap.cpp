@@ -45,11 +45,9 @@ void GameMap::layTiles() {
     engine().frames.load(text("level", world, "/road.plist"));
     const auto lay = [this](const std::string& picture, Point place, float rotation = 0) {
         const auto sprite = make<Sprite>(picture);
-        // Smoothed edges would leave seams between the tiles.
         if (const Ref<Texture>& texture = sprite->frame()->texture) texture->setSmooth(false);
         sprite->setPosition(place);
         sprite->setRotation(rotation);
-        sprite->setScale(1 + 1 / CELL); // where a border falls between two pixels, neither tile may miss it
         layer->add(sprite);
     };
     for (const Grid& grid : mGrids) {

@@ -3,18 +3,12 @@
 #include "engine/Engine.h"
 #include "engine/Shapes.h"
 
-namespace {
-/// Steps in which a double tap ends, whose first half has opened the layer.
-constexpr uint64_t DOUBLE_TAP = 18;
-}
-
 Ref<Node> TipsLayer::create(const Ref<Node>& content) {
     const auto layer = make<ColorLayer>(Color{0, 0, 0, 110});
     layer->add(content);
     layer->setTouch({
         .ended =
-            [layer = layer.get(), content, opened = engine().scheduler.steps()](const Touch& touch) {
-                if (engine().scheduler.steps() - opened < DOUBLE_TAP) return;
+            [layer = layer.get(), content](const Touch& touch) {
                 const auto [width, height] = content->size();
                 const Point corner = content->position() - Point{width / 2, height / 2};
                 if (!Rect{corner.x, corner.y, width, height}.containsInside(layer->fromWindow(touch.at)))

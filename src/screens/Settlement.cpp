@@ -255,6 +255,7 @@ void showRewardPage(GameScene& scene, const GameScene::Outcome& outcome) {
 void celebrate(ResultPage& page, int life) {
     playMusic("music/Finish_S_Win.mp3", false);
     page.aHead.add(load(CCBResource::UI::VICTORY));
+    playLoop(page.LoseShining, "eff_ui_victory_Turn")->setScale(2);
     if (life >= UNHURT) playLoop(page.EffectNode, "eff_ui_victoryfirework");
     playLoop(page.flowerL, "eff_ui_victory_flower")->setScale(-1, 1);
     playLoop(page.flowerR, "eff_ui_victory_flower");

@@ -283,6 +283,25 @@ TEST_F(LegionTest, AnArrowOfTheFallenTurnsTheBattle) {
     EXPECT_EQ(told, std::vector{false});
 }
 
+TEST_F(LegionTest, AVortexOfTheFallenLetsGoInTheEnd) {
+    PVPData data = onions(0);
+    data.enemy.formation[0].lord_no = "T0901";
+    data.enemy.formation[0].lord_equip = {{"9B1S1T1", 0}, {"9B2S1T1", 0}, {"9B3S1T1", 0}};
+    PVPControl& battle = build(data);
+    battle.start();
+    leaveOnly({&own(1), &foe(1)});
+    own(1).setPosition({300, 500});
+    seconds(0.2);
+    foe(1).kind->skillAttack(1);
+    seconds(0.3);
+    kill(foe(1));
+    EXPECT_FALSE(battle.isStart() || own(1).canMove());
+    seconds(3);
+    EXPECT_TRUE(own(1).canMove());
+    EXPECT_LT(own(1).getPosition().x, 300);
+    EXPECT_TRUE(battle.bullets.layer->children().empty());
+}
+
 TEST_F(LegionTest, TheScreenFollowsTheFight) {
     build(onions(0));
     const Layout& panel = *field->ui->layer;

@@ -70,9 +70,6 @@ TEST_F(LayersTest, TipsCloseWhereATouchEndsBesideThem) {
         content->setAnchor({0.5, 0.5});
         content->setPosition(320, 480);
         auto layer = TipsLayer::create(content);
-        tap({5, 5}); // the second one of a hasty player
-        EXPECT_TRUE(layer->onStage());
-        seconds(0.5);
         engine().touches.began(0, start);
         engine().touches.ended(0, end);
         EXPECT_EQ(layer->onStage(), !closes) << end.x << ", " << end.y;

@@ -33,8 +33,9 @@ protected:
         engine().touches.began(0, at);
         engine().touches.ended(0, at);
     }
-    /// Presses the topmost button with this caption.
-    static void press(const std::string& caption) {
+    /// Presses the topmost button with this caption, for most not so soon that it is half of a double tap.
+    static void press(const std::string& caption, double pause = 0.3) {
+        seconds(pause);
         const auto labels = all<Label>(scene());
         for (size_t i = labels.size(); i-- > 0;)
             if (labels[i]->shown() && labels[i]->text() == caption)

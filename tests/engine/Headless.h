@@ -23,7 +23,7 @@ protected:
         std::filesystem::remove_all(folder);
     }
 
-    void steps(int count) {
+    static void steps(int count) {
         for (int i = 0; i < count; ++i) engine().tick();
     }
     /// Steps until something that another thread or process works on has come; false if it never does.
@@ -34,7 +34,7 @@ protected:
         }
         return come();
     }
-    void seconds(double time) { steps(int(toUnits(time) / STEP)); }
+    static void seconds(double time) { steps(int(toUnits(time) / STEP)); }
 
     /// A node in the running scene.
     Ref<Node> stage(Size size = {}) {

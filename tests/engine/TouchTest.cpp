@@ -92,6 +92,36 @@ TEST_F(TouchTest, WhenAButtonActsTheOthersAreLetGo) {
     EXPECT_THAT(heard, ElementsAre("stay", "leave"));
 }
 
+/// Else who taps a picture twice buys what its card offers.
+TEST_F(TouchTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstHasBroughtUp) {
+    const auto opener = listener("opener", Claim::Take);
+    const auto ripple = listener("ripple", Claim::Follow, nullptr, 9);
+    const auto card = make<Node>();
+    card->setTouch({.covers = true});
+    listener("buy", Claim::Take, card.get());
+    struct Case {
+        int steps;
+        Point second;
+        bool counts;
+    };
+    for (const auto& [later, second, counts] :
+         {Case{6, {20, 10}, false}, {17, {10, 10}, false}, {18, {10, 10}, true}, {6, {10, 60}, true}}) {
+        tap();
+        engine().director.scene().add(card, 1);
+        steps(later);
+        heard.clear();
+        engine().touches.began(1, second);
+        engine().touches.ended(1, second);
+        EXPECT_THAT(heard,
+                    ElementsAre("ripple", "buy", "ripple ended", counts ? "buy ended" : "buy cancelled"))
+            << later;
+        card->remove();
+        seconds(1);
+    }
+    tap();
+    EXPECT_THAT(tap(), ElementsAre("ripple", "opener", "ripple ended", "opener ended")) << "nothing has come";
+}
+
 TEST_F(TouchTest, WhatClosesLetsGoOfTheFingersAndTakesNoMore) {
     listener("below", Claim::Take);
     const auto screen = stage();

@@ -95,12 +95,12 @@ TEST_F(MainUITest, OfTwoTouchesTheLastCounts) {
     GuildHelper::setTollgateId(Lessons::Treasure); // else that is all there is to touch
     open(4);
     touch("CCNodeShop");
-    press("Bag"); // before the shop has opened
+    press("Bag", 0); // before the shop has opened
     seconds(2);
     MainUI::showUI("HomeUI");
     seconds(1);
     tap({320, 250});
-    press("Bag"); // before the map has
+    press("Bag", 0); // before the map has
     seconds(3);
     EXPECT_THAT(heard, testing::ElementsAre("DepotBagUI", "DepotBagUI is there", "DepotBagUI",
                                             "DepotBagUI is there"));

@@ -329,7 +329,7 @@ TEST_F(WorldMapTest, ItOffersTheEnergyPackUntilItIsBought) {
     open();
     ASSERT_TRUE(offers());
     tap({640 - 45, 960 - 240});
-    tap({640 - 45, 960 - 240}); // too hasty to close the card again
+    tap({640 - 45, 960 - 240}); // does not close the card again
     sent.clear();
     press("￥2");
     steps(2);

@@ -1,8 +1,6 @@
 #include "tools/gallery/Helpers.h"
 
 #include "base/Json.h"
-#include "src/account/Celebration.h"
-#include "src/account/PlayerAccount.h"
 #include "src/battle/BattleMarks.h"
 #include "src/battle/pvp/PVPResult.h"
 #include "src/common/Effects.h"
@@ -39,11 +37,6 @@ void showDetails(Node&) {
     const auto icon = showItemIcon("T0104_4");
     icon->setPosition(Global::centerPoint());
     TipsLayer::create(icon);
-}
-
-void showNewLevel(Node&) {
-    account().player.mLevelCompose = account().player.mLevel - 1;
-    celebrateLevel();
 }
 
 void showSpotlight(Node& scene) {
@@ -85,7 +78,6 @@ const std::vector<Helper> HELPERS{
          guildTipsInfo(*addPlace(scene, Global::centerPoint()), getMessage("HintGuildInfo30"));
      }},
     {"details", showDetails},
-    {"new level", showNewLevel, 70},
     {"spotlight", showSpotlight},
     {"legion won", [](Node& scene) { showLegionResult(scene, true); }, 90},
     {"legion lost", [](Node& scene) { showLegionResult(scene, false); }, 90},

@@ -5,6 +5,7 @@
 #include "engine/Engine.h"
 #include "server/Items.h"
 #include "server/Realm.h"
+#include "src/account/Celebration.h"
 #include "src/account/GuildHelper.h"
 #include "src/account/PlayerAccount.h"
 #include "src/net/Endpoints.h"
@@ -55,6 +56,12 @@ const std::vector<View> VIEWS{
     {"change a piece",
      [] {
          MainUI::show("EquipmentUI", {{"hero", firstHero()}, {"slot", 1}});
+     }},
+    {"new level",
+     [] {
+         MainUI::show();
+         --account().player.mLevelCompose;
+         celebrateLevel();
      }},
     {"map", [] { WorldMap::show(); }},
     {"level", [] { WorldMap::show(1); }},

@@ -11,6 +11,8 @@ public:
         : Zone(host.arena, place, host.skill(AttackKind::Active).csv.DamageContinue, 0), mHost(&host) {}
 
 private:
+    bool rests() const override { return !stillStrikes(*mHost); }
+
     /// It also holds those who cannot walk now, for they may before it ends.
     void act(bool) override {
         for (Target* foe : foesWithin(*mHost, mPlace, mSkill.getDamageRange(), At::Ground))

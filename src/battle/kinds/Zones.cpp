@@ -38,8 +38,7 @@ public:
         : SkillZone(host, row, place, row.hurtCD), mPlaysAtHits(playsAtHits) {}
 
 private:
-    /// In a legion it goes on whatever the battle does.
-    bool rests() const override { return !mHost->inLegion() && Zone::rests(); }
+    bool rests() const override { return !stillStrikes(*mHost); }
 
     void act(bool hitIsDue) override {
         if (!hitIsDue) return;
