@@ -126,34 +126,32 @@ TEST_F(SiegeTest, ACastleHoldsBackAndRests) {
 }
 
 TEST_F(SiegeTest, ABossComesAfterHisWarningOrFromTheNextFortressAtOnce) {
-    struct Case {
-        int level;
-        bool falls; ///< the last fortress, at the beginning
-        double after;
-        int path;
-    };
-    for (const auto& [level, falls, after, path] :
-         {Case{10, false, 3, 1}, Case{2021, true, 0, 1}, Case{69, false, 3, 1}, Case{9, false, 0, 2}}) {
-        SCOPED_TRACE(text(level, ' ', falls));
-        build(level).startGame();
-        steps(1);
-        if (falls) raze(2);
-        double warned = 0, came = 0;
-        int from = 0;
-        for (double time = 0; !came && time < 300; time += 1 / 60.0) {
+    /// Seconds from the warning until he comes, and his path.
+    const auto awaitBoss = [this] {
+        double warned = 0;
+        for (double time = 0; time < 300; time += 1 / 60.0) {
             steps(1);
             if (!warned && battle->waves->state().bossWarnings) warned = time;
             for (Monster& monster : *battle->monsters) {
-                if (monster.isBoss()) {
-                    came = time;
-                    from = monster.way.mPath;
-                }
+                if (monster.isBoss()) return std::pair(time - warned, monster.way.mPath);
                 kill(monster);
             }
         }
-        EXPECT_NEAR(came - warned, after, 0.05);
-        EXPECT_EQ(from, path);
+        return std::pair(300., 0);
+    };
+    std::set<int> paths;
+    for (const int level : {9, 19, 29, 39, 49, 59, 69, 79, 89}) {
+        build(level).startGame();
+        const auto [after, path] = awaitBoss();
+        EXPECT_NEAR(after, path == 1 ? 3 : 0, 0.05) << level << " from path " << path;
+        paths.insert(path);
     }
+    EXPECT_GT(paths.size(), 1u);
+
+    build(2021).startGame();
+    steps(1);
+    raze(2);
+    EXPECT_THAT(awaitBoss(), testing::Pair(testing::Lt(0.05), 1)) << "a fallen one still has its turn";
 }
 
 TEST_F(SiegeTest, AnEscortWakesTheFortressesOnItsWay) {

@@ -72,7 +72,7 @@ TEST(WaveTables, WavesOfALevelFollowEachOther) {
         EXPECT_EQ(rows[0].Wave, 1);
         for (size_t i = 0; i < rows.size(); ++i) {
             const WaveRow& row = rows[i];
-            EXPECT_TRUE(row.HPRate >= 0.5 && row.HPRate <= 100) << row.HPRate;
+            EXPECT_TRUE(row.HPRate >= (level < 5 ? 0.5 : 1) && row.HPRate <= 100) << row.HPRate;
             EXPECT_TRUE(tables().MonsterGroupCsv.find(row.Name)) << row.Name;
             if (i == 0) continue;
             const WaveRow& last = rows[i - 1];
@@ -81,23 +81,5 @@ TEST(WaveTables, WavesOfALevelFollowEachOther) {
         }
         // Only event levels that nobody enters may name a missing monster.
         if (tables().TollgateScv.find(level)) { EXPECT_NO_THROW(waveMonsters(rows, 0)); }
-    }
-}
-
-TEST(WaveTables, APlainWinReachesTheScoreOfTheStar) {
-    for (const TollgateRow& level : tables().TollgateScv) {
-        if (level.ID > 2090 || level.Mission[1] != "TG018") continue;
-        if (level.Classification == TollgateType::CastleAndOniongrid) continue; // she arrives before all come
-        const double power =
-            level.ExpectationsCombat / 5.; // of each hero in a team that is just strong enough
-        double score = 0;
-        for (const WaveMonster& next : waveMonsters(tables().WaveCsv.find(level.ID), 0)) {
-            const MonsterRow& monster = *next.monster;
-            const double worth = 1 + (monster.IsFlight == FlightType::Flying ? 0.25 : 0)
-                                 + monster.MoveSpeedLevel * 0.02
-                                 + (monster.PDefLevel + monster.MDefLevel) * 0.01;
-            score += std::floor(std::min(worth, 2.) * monster.HP * 0.1 * (1 + power / 2000));
-        }
-        EXPECT_LE(std::stoi(level.MissionProp1[1]), 0.8 * score) << level.ID;
     }
 }

@@ -27,6 +27,17 @@ std::vector<std::vector<Team>> readTeams() {
     }
     return players;
 }
+
+/// Raises the team to this might, or as far as heroes go.
+void raiseTeam(double might) {
+    PlayerData& player = account().player;
+    for (int level = 2; player.battlePower() < might && level <= highestLevel(); ++level)
+        for (auto& [id, hero] : player.towers) {
+            hero.upgradeLevel = std::max(hero.upgradeLevel, level);
+            for (Equip& piece : hero.mEquips)
+                if (piece.level() < level) piece = Equip(piece.csv->ID, equipExperience(level), piece.UUID);
+        }
+}
 }
 
 std::string writeTeam(int level) {
@@ -59,6 +70,7 @@ double chooseTeam(const TollgateRow& level, double share, int player) {
     newAccount();
     account().player.initTower(team.tower);
     account().player.initFate(team.fate);
+    raiseTeam(wanted); // the last hard levels ask for more than these players had
     const double might = wanted / level.ExpectationsCombat;
-    return std::clamp(might * might, 0.5, 1.) * std::min(1., wanted / team.power);
+    return std::clamp(might * might, 0.5, 1.) * wanted / account().player.battlePower();
 }

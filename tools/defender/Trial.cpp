@@ -61,12 +61,13 @@ Trial Trials::play(int level, int seed, double share) {
     program.play(*battle);
 
     Trial trial{.lives = std::max(0, battle->terminal->HP),
+                .score = battle->score,
                 .seconds = program.clock.time - start,
                 .clock = battle->clock ? std::max(0, battle->clock->count) : 0};
     trial.won = trial.lives > 0 && (!battle->isDieCountDown() || trial.clock > 0);
     if (trial.won) {
         battle->mission->judgeTollgateComplete();
-        trial.stars = battle->mission->getMissionStar();
+        std::ranges::transform(battle->mission->judgeMissionStar(), trial.stars.begin(), std::logical_not());
     }
     battle->root->remove();
     return trial;

@@ -4,7 +4,8 @@
 /// What came of one battle.
 struct Trial {
     bool won = false;
-    int lives = 0, stars = 0;
+    std::array<bool, 3> stars{};
+    int lives = 0, score = 0;
     double seconds = 0;
     int clock = 0; ///< seconds left on it
 };

@@ -11,49 +11,39 @@
 
 namespace {
 constexpr double MIN = 1, MAX = 100; ///< of a rate; only levels that teach have less
-constexpr double WEAK = 0.8; ///< share of the power that players have at which a level can still be won
-constexpr int ROUNDS = 14;
-constexpr int BATTLES = 10; ///< of a round, for strong teams and for weak ones
+constexpr double WEAK = 0.8; ///< share of the might that players have at which a level can still be won
+constexpr int BATTLES = 16;  ///< of strong teams and of weak ones; always the same ones
+constexpr int ROUNDS = 12;
 
-/// How a level goes for one kind of team.
-struct Result {
-    double wins = 0, stars = 0; ///< shares of battles that were won, and won with all stars
-    double clock = 0;           ///< seconds left in the mean
-};
-
-Result play(Trials& trials, int level, int round, double share) {
-    Result result;
-    for (int i = 0; i < BATTLES; ++i) {
-        const Trial trial = trials.play(level, round * BATTLES + i, share);
-        result.wins += double(trial.won) / BATTLES;
-        result.stars += double(trial.stars == 3) / BATTLES;
-        result.clock += double(trial.clock) / BATTLES;
-    }
-    return result;
+/// Below 0 when a level is too hard, above 0 when it is too easy. Strong teams should win the last star more
+/// often than not, but not by themselves; weak ones should win after a try or two.
+int judge(Trials& trials, int level) {
+    double stars = 0, wins = 0;
+    for (int i = 0; i < BATTLES; ++i) stars += double(trials.play(level, i).stars[2]) / BATTLES;
+    if (stars < 0.5) return -1;
+    for (int i = 0; i < BATTLES; ++i) wins += double(trials.play(level, i, WEAK).won) / BATTLES;
+    if (wins < 0.75) return -1;
+    return stars > 0.9 && wins > 0.9;
 }
 
-/// Turns all rates of a level by one factor, so that its waves keep their growth. It ends up as hard as
-/// leaves strong teams all stars more often than not, and weak ones most of their victories.
+/// Turns all rates of a level by one factor until it is as hard as it should be, so that its waves keep their
+/// growth. One that is right stays as it is.
 std::vector<WaveRow> rate(Trials& trials, int level) {
-    const std::span rows = tables().WaveCsv.find(level);
+    const auto found = tables().WaveCsv.find(level);
+    const std::span rows(const_cast<WaveRow*>(found.data()), found.size()); // nobody else reads them here
     const std::vector<WaveRow> given(rows.begin(), rows.end());
-    const auto turn = [&](double by) {
-        std::vector<WaveRow> turned = given;
-        for (WaveRow& row : turned) row.HPRate = std::clamp(row.HPRate * std::exp(by), MIN, MAX);
-        if (level == 90) turned.back() = given.back(); // as tough as all that a castle sends in the end
-        return turned;
-    };
-    const bool timed = tables().TollgateScv.at(level).Classification == TollgateType::Time;
-    double factor = 0, mean = 0; // logarithms
-    for (int round = 0; round < ROUNDS; ++round) {
-        std::ranges::copy(turn(factor), const_cast<WaveRow*>(rows.data())); // nobody else reads them here
-        const Result strong = play(trials, level, round, 1), weak = play(trials, level, round, WEAK);
-        const double spare = timed ? std::min(strong.clock - 60, weak.clock - 15) / 100
-                                   : std::min(strong.stars - 0.6, weak.wins - 0.75);
-        factor += 0.5 / (1 + 0.3 * round) * std::clamp(spare, -1., 1.);
-        if (round >= ROUNDS / 2) mean += factor / (ROUNDS - ROUNDS / 2);
+    double factor = 0, step = 0.4; // logarithms
+    for (int round = 0, last = 0; round < ROUNDS; ++round) {
+        const int next = judge(trials, level);
+        if (!next) break;
+        if (next == -last) step /= 2;
+        last = next;
+        factor += next * step;
+        for (size_t i = 0; i < rows.size(); ++i)
+            rows[i].HPRate = std::round(std::clamp(given[i].HPRate * std::exp(factor), MIN, MAX) * 100) / 100;
+        if (level == 90) rows.back() = given.back(); // as tough as all that a castle sends in the end
     }
-    return turn(mean);
+    return {rows.begin(), rows.end()};
 }
 
 void writeRates(int level, const std::vector<std::string>& rates) {
@@ -72,12 +62,13 @@ void writeRates(int level, const std::vector<std::string>& rates) {
 }
 
 /// Levels whose rates are given, and those that teach.
-bool isGiven(int level) { return level <= 10 || level == 17 || level == 27 || level == 35 || level == 2017; }
+bool isGiven(int level) {
+    return level < 5 || level == 10 || level == 17 || level == 27 || level == 35 || level == 2017;
+}
 
 std::string findRates(Trials& trials, int level) {
     std::string rates;
-    for (const WaveRow& row : rate(trials, level))
-        rates += (rates.empty() ? "" : " ") + text(std::round(row.HPRate * 100) / 100);
+    for (const WaveRow& row : rate(trials, level)) rates += (rates.empty() ? "" : " ") + text(row.HPRate);
     return rates;
 }
 }
