@@ -19,10 +19,6 @@ public:
     MapCheck(int level, const LevelMap& map) : mLevel(level), mMap(map) {
         mKind = mRow.Classification;
         for (const auto& path : map.paths) mRoad.insert(path.begin(), path.end());
-        if (map.paths.empty()) {
-            expect(false, "no path");
-            return;
-        }
         checkRails();
         checkFortresses();
         for (const auto& [cell, content] : map.cells) checkCell(cell, content);

@@ -33,7 +33,7 @@ struct MapFile {
             const int step = (way % 10 ? 1 : 10) * (way < 0 ? -1 : 1);
             while (cells.back() != next) cells.push_back(cells.back() + step);
         }
-        if (cells.empty()) throw std::runtime_error(group + " has no points");
+        if (cells.size() < 2) throw std::runtime_error(group + " leads nowhere");
         return cells;
     }
 };
@@ -55,6 +55,7 @@ LevelMap::LevelMap(std::string_view json, const std::string& file) try {
     auto cell = map.GTable.begin(); // the uppermost row comes first
     for (int row = MAP_ROWS; row > 0; --row)
         for (int column = 1; column <= MAP_COLUMNS; ++column) cells.emplace(column + 10 * row, *cell++);
+    if (paths.empty()) throw std::runtime_error("no path for monsters");
 } catch (const std::exception& error) { throw std::runtime_error(text(file, ": ", error.what())); }
 
 std::string mapFile(int level) {

@@ -31,7 +31,7 @@ void Legion::initPvpPlayerData(const Json& reply) {
     const Json& team = self.at("formation");
     const auto own = read<PvpUserRecord>(self);
     const int rank = read<int>(reply.at("daily_pvp_rank"));
-    const auto all = read<std::vector<LordRecord>>(reply.at("self_pvp_mgr_user_data"));
+    const auto all = readLords(reply.at("self_pvp_mgr_user_data"));
     mPvpPlayerData = own;
     mDaily_pvp_rank = rank;
     lords.clear();
@@ -50,7 +50,7 @@ void Legion::initPvpEnemyInfo(const Json& section) {
 }
 
 void Legion::updateLords(const Json& list) {
-    auto team = read<std::vector<LordRecord>>(list);
+    auto team = readLords(list);
     std::ranges::sort(team, {}, &LordRecord::pos);
     mLordTeam.clear();
     for (const LordRecord& lord : team) {
@@ -61,7 +61,7 @@ void Legion::updateLords(const Json& list) {
 }
 
 void Legion::updateLordStatus(const Json& levels) {
-    for (const auto& [id, level] : read<std::map<std::string, int>>(levels))
+    for (const auto& [id, level] : read<std::map<std::string, Level>>(levels))
         if (const auto lord = lords.find(id); lord != lords.end()) lord->second.corps_level = level;
     mUpdateFlag = true;
 }

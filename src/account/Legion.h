@@ -9,7 +9,7 @@ struct PvpUserRecord {
     std::string dis_name = field("dis_name", "");
     int icon = field("icon", 1);
     std::string avtar = field("avtar", ""); ///< address of a picture
-    std::vector<LordRecord> formation = field("formation", std::vector<LordRecord>()); ///< who fights
+    std::vector<LordRecord> formation = readLords(field("formation", Json::array())); ///< who fights
     // These are known of the player alone:
     int merit_point = field("merit_point", 0);
     int daily_times = field("daily_times", 0); ///< challenges left today
@@ -39,7 +39,7 @@ struct Legion {
     /// An army, by the lord who leads it.
     struct CorpsInfo {
         std::string id = field("id"), no = field("no");
-        int lvl = field("lvl");
+        Level lvl = field("lvl");
     };
     /// The armies of the five, also before the ladder has been asked for.
     std::vector<CorpsInfo> getMainCorps() const;

@@ -12,3 +12,13 @@ int LordRecord::getRadar(size_t stat, double amount) const {
     const bool magic = stat == 5 && csv().AtkType == AttackType::Magic;
     return radarValue(magic ? &Chart::MAttack : COLUMNS.at(stat), amount);
 }
+
+std::vector<LordRecord> readLords(const Json& list) {
+    std::vector<LordRecord> lords;
+    for (const Json& lord : list)
+        if (const auto number = lord.at("lord_no").get<std::string>(); tables().TowerCsv.find(number))
+            lords.push_back(read<LordRecord>(lord));
+        else
+            logLine("unknown lord", number);
+    return lords;
+}

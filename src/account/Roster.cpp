@@ -118,6 +118,7 @@ void Roster::initFate(const Json& bonds) {
     for (auto& [id, tower] : towers) tower.fateData = {};
     for (const auto& bond : read<std::vector<std::string>>(bonds)) {
         FateData.insert(bond);
+        if (!tables().fateCsv.find(bond)) continue;
         for (auto& [id, tower] : towers) markBond(tower, bond, 3);
     }
 }

@@ -8,6 +8,8 @@
 #include "tables/Tables.h"
 
 namespace {
+constexpr int MOST_TRIES = 1000; ///< of a level: a sweep adds up what each costs
+
 /// Levels come at the login as maps from an id to a list of these values.
 TollgateRecord recordFrom(const std::string& id, const Json& values, const std::vector<const char*>& names) {
     Json record{{"id", id}};
@@ -132,6 +134,7 @@ void TollgateData::updateEvents(const Json& list) {
 void TollgateData::take(TollgateRecord record) {
     const int id = record.id, stars = record.max_star;
     for (auto* flags : {&record.star_seq, &record.addition}) flags->resize(3, 1);
+    record.remain_times = std::min(record.remain_times, MOST_TRIES);
     if (isNormalLevel(id) || isHardLevel(id)) {
         const int before = getStar(id);
         if (isVisible(id) && !before && stars) mJustStarred = id;

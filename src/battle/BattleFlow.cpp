@@ -25,10 +25,12 @@ struct EntryReply {
     uint64_t rand_val = field("rand_val", 0);
 };
 
+constexpr int MOST_BOXES = 100; ///< that fall at once, whatever a server says
+
 void takeEntry(BattleEntry& entry, const Json& reply) {
     const auto given = read<EntryReply>(reply);
     entry.germ = given.germ;
-    entry.cnt = std::max(0, isEndlessLevel(entry.level) ? given.count : given.cnt);
+    entry.cnt = std::max(0, isEndlessLevel(entry.level) ? given.count : std::min(given.cnt, MOST_BOXES));
     entry.rand_val = given.rand_val;
     entry.bt = given.bt;
 }

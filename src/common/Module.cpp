@@ -7,6 +7,12 @@
 #include "tables/Tables.h"
 
 namespace {
+constexpr const char* FAILED = "RunFailed"; ///< in the store, until the game has left the screen well
+
+struct Doubt {
+    bool isThere = false;
+};
+
 /// As the settings say; one that has no texts gives way to that of the system.
 std::string language() {
     const TextTable& texts = tables().LangHintCsv;
@@ -31,14 +37,28 @@ void Module::start(const std::filesystem::path& root) {
     const std::filesystem::path worlds = device.createDownloadDir("download");
     for (const auto& folder : {data[0], data[1], data[2], worlds})
         for (const char* art : {"armature", "plist"}) files.addSearchPath(folder / (art + density));
-    readData();
+    const bool failed = engine().store.getInteger(FAILED);
+    enter();
+    readData(!failed);
     engine().frames.retain("ui/CommonButton.plist"); // the looks of all layouts
 }
 
-void Module::readData() {
+void Module::enter() {
+    std::error_code missing;
+    if (std::filesystem::is_empty(engine().files.writable("tmpdir"), missing)) return; // no update
+    engine().store.set(FAILED, 1);
+    engine().store.flush();
+}
+
+void Module::leave() { engine().store.set(FAILED, engine().halted() || engine().own<Doubt>().isThere); }
+
+void Module::doubtUpdate() { engine().own<Doubt>().isThere = true; }
+
+void Module::readData(bool withUpdate) {
     // An update counts as a whole: its maps and settings are made for its tables.
     Files& files = engine().files;
     for (const std::filesystem::path& leftOut : {std::filesystem::path(), files.writable("tmpdir")}) {
+        if (leftOut.empty() && !withUpdate) continue;
         files.leaveOut(leftOut);
         loadConfig(files);
         loadTables(files);

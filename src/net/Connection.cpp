@@ -7,6 +7,7 @@
 #include "src/common/Config.h"
 #include "src/common/DiskTrouble.h"
 #include "src/common/MessageBox.h"
+#include "src/common/Module.h"
 #include "src/net/ConnectingLayer.h"
 #include "src/net/LocalServer.h"
 #include "src/net/Reply.h"
@@ -25,10 +26,12 @@ std::string diskTroubleOr(const std::string& message) {
     return trouble.empty() ? message : trouble;
 }
 
+bool isInside(const std::string& address) { return address.starts_with(text(LOCAL, '/')); }
+
 /// Why no answer has come from this address.
 std::string whyLost(const std::string& address) {
     const std::string lost = getMessage("HintConnectionError");
-    return address.starts_with(text(LOCAL, '/')) ? diskTroubleOr(lost) : lost;
+    return isInside(address) ? diskTroubleOr(lost) : lost;
 }
 
 /// What opens an account, as the number of a guest's device does, or pays with it stays out of the log.
@@ -327,6 +330,9 @@ void Connection::send(const Request& request, std::function<void(const Answer&)>
     post(request, "doRequestWithConnecting", [=, this](const std::optional<Answer>& answer) {
         if (mOverlay == overlay.get()) removeConnecting();
         if (request.login && request.login != mLogins) return;
+        // With sound tables the servers inside the game never fail.
+        if (answer && answer->error == "HintSystemError" && isInside(addressOf(request)))
+            Module::doubtUpdate();
         const Late<> sendAgain{nobody, [=, this] { request.again ? request.again() : send(request, done); }};
         // The game server keeps its first reply, so nothing happens twice. A refusal never has content.
         const bool isDamaged =

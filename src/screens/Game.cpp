@@ -79,6 +79,7 @@ Game::Game(const std::filesystem::path& root, Connection::Transport transport)
 }
 
 Game::~Game() {
+    Module::leave();
     engine().onError({});
     newAccount(); // what still stands on stage has nothing to send any more
 }

@@ -4,6 +4,7 @@
 #include "src/account/DeviceSettings.h"
 #include "src/account/PlayerAccount.h"
 #include "src/common/GameEvents.h"
+#include "src/common/Module.h"
 #include "src/net/Endpoints.h"
 #include "src/screens/MainUI.h"
 #include "tables/Messages.h"
@@ -28,6 +29,7 @@ void remind(double delay, const char* message, const std::string& tag) {
 }
 
 void leave() {
+    Module::leave();
     account().unsentLevels.send();
     server().logEvent(Behavior::HomeExit, {}, true);
     engine().events.send(MSG_BACKGROUND);
@@ -38,6 +40,7 @@ void leave() {
 }
 
 void comeBack() {
+    Module::enter();
     if (!server().Session.empty()) MainUI::fetchDailyEnergy();
 }
 

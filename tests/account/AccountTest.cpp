@@ -109,7 +109,7 @@ TEST_F(AccountTest, TheLegionFollowsItsReplies) {
     PlayerData& data = account().player;
     EXPECT_EQ(data.getPvpLvlIndex(), "b") << "the first one has reached its tower";
 
-    const Json all{lord("a", "T0101", 5, 2), lord("b", "T0201", 8, 1)};
+    const Json all{lord("a", "T0101", 5, 2), lord("c", "T9901", 5, 0), lord("b", "T0201", 8, 1)};
     account().apply({{"self_pvp_user_data", {{"rank", "12"}, {"formation", all}}},
                      {"self_pvp_mgr_user_data", all},
                      {"daily_pvp_rank", 12},
@@ -118,10 +118,15 @@ TEST_F(AccountTest, TheLegionFollowsItsReplies) {
     EXPECT_EQ(data.getPvpLvlIndex(), "");
     EXPECT_EQ(data.mPvpTop3Data.at(1).dis_name, "Bob");
     EXPECT_EQ(data.mPvpPlayerData.merit_point, 30);
-    ASSERT_EQ(data.getMainLordTeam().at(0)->lord_id, "b");
+    ASSERT_EQ(data.getMainLordTeam().at(0)->lord_id, "b") << "no table knows c";
     account().apply({{"upgrade_corps", {{"b", 9}, {"unknown", 3}}}});
     EXPECT_EQ(data.getMainLordTeam()[0]->corps_level, 9);
     EXPECT_EQ(data.getMainLordTeam()[0]->getCorpsIcon(), "icn_corps_02.png");
+
+    for (const auto& [told, level] : {std::pair(-1, 1), {1'000'000, highestLevel()}}) {
+        account().apply({{"upgrade_corps", {{"b", told}}}});
+        EXPECT_EQ(data.getMainLordTeam()[0]->corps_level, level) << "no table knows " << told;
+    }
 
     // The chart reads the attack of a magician by the scale of magic.
     const int step = tables().RadarChart.at(1).MAttack;

@@ -30,6 +30,24 @@ TEST_F(LegionTest, EveryBattleEndsAndRepeatsItself) {
     }
 }
 
+TEST_F(LegionTest, NoServerSendsArmiesThatTheGameCannotBear) {
+    const auto reply = [](int level, int soldiers) {
+        const Json army{{"lord_no", "T0101"},
+                        {"lord_lvl", level},
+                        {"lord_equip", Json::array()},
+                        {"corps_level", level},
+                        {"corps_soldier_count_max", soldiers}};
+        const Json side{{"dis_name", "Bob"},
+                        {"icon", 1},
+                        {"pvp_atk", 1},
+                        {"rank", 1},
+                        {"formation", std::vector(5, army)}};
+        return PVPData(Json{{"self", side}, {"enemy", side}});
+    };
+    for (const int level : {-1, 0, 1'000'000}) build(reply(level, 1));
+    EXPECT_THROW(reply(1, 1'000'000), std::runtime_error);
+}
+
 TEST_F(LegionTest, ArmiesStandInColumns) {
     build(onions(6));
     const auto from = [](const PVPPlayer& unit, const PVPPlayer& lord) {

@@ -29,6 +29,7 @@ TEST_F(ModuleTest, UpdatesGoFirstAndEndWithTheirAppVersion) {
     write(root / "build/data/a.txt", "made");
     EXPECT_EQ(engine().files.read("a.txt"), "made");
     write(update / "res/a.txt", "update");
+    Module::leave();
     start();
     EXPECT_EQ(engine().files.read("a.txt"), "update");
     start("1.1");
@@ -50,6 +51,27 @@ TEST_F(ModuleTest, AnUpdateThatDoesNotFitTogetherIsLeftOut) {
     write(update / "res" / skills, sound);
     Module::readData();
     EXPECT_EQ(config().PlatformName, "New");
+}
+
+/// It may fit together and still hold what no battle can bear.
+TEST_F(ModuleTest, ARunAfterOneThatFailedDoesWithoutTheUpdate) {
+    const std::function<void()> crash = [] {}, quit = Module::leave;
+    const auto doubt = [] { Module::doubtUpdate(), Module::leave(); };
+    const auto halt = [] {
+        engine().guard([] { throw std::runtime_error("broken"); });
+        Module::leave();
+    };
+    start(), quit();
+    write(root / "res/a.txt", "packaged");
+    write(update / "res/a.txt", "update");
+    for (const auto& fail : {crash, std::function(doubt), std::function(halt)}) {
+        start(), fail();
+        for (const char* used : {"packaged", "update"}) {
+            start();
+            EXPECT_EQ(engine().files.read("a.txt"), used);
+            quit();
+        }
+    }
 }
 
 TEST_F(ModuleTest, TheDisplayChoosesTheArt) {

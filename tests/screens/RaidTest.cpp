@@ -69,6 +69,13 @@ TEST_F(RaidTest, ItShowsOneThingAfterTheOtherAndThenTheSum) {
     EXPECT_EQ(sent.size(), 1u);
 }
 
+TEST_F(RaidTest, NoNumberOfTriesHoldsTheGameUp) {
+    open(3, INT_MAX, 0);
+    const auto start = std::chrono::steady_clock::now();
+    press("Sweep all");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+}
+
 TEST_F(RaidTest, AllTriesAreSweptAtOnce) {
     open();
     press("Sweep all");

@@ -47,7 +47,9 @@ TEST(LevelMap, BrokenMapsAreNamed) {
     };
     EXPECT_EQ(failure(group("PATH1", {{-80, 80}, {80, 240}})), "some.json: PATH1 runs askew from 121 to 112");
     EXPECT_THAT(failure(group("PATH1", {{-80, 80}, {-240, 80}})), HasSubstr("lies outside"));
-    EXPECT_THAT(failure(group("PATH1", {})), HasSubstr("PATH1 has no points"));
+    EXPECT_THAT(failure(group("PATH1", {})), HasSubstr("PATH1 leads nowhere"));
+    EXPECT_THAT(failure(group("PATH1", {{-80, 80}})), HasSubstr("PATH1 leads nowhere"));
+    EXPECT_THAT(failure(group("PATH2", {{-80, 80}, {80, 80}})), HasSubstr("no path"));
     EXPECT_THAT(failure("", 95), HasSubstr("some.json: 95 cells"));
     EXPECT_THAT(failure(R"("PATH1": [{"X": 1}])"), HasSubstr("no field \"Y\""));
     EXPECT_THAT(failure("]"), HasSubstr("broken"));

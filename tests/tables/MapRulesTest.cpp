@@ -35,7 +35,6 @@ TEST(MapRules, FaultsAreFound) {
         {12, "PATH2", "PATH3", "waves on path 2, which is missing"},
         {15, "6B1S", "7B1S", "T0601 cannot wear 7B1S2T1"},
         {15, R"("Road": "1_15")", R"("Road": "1_15", "Block": "Chest_1ob1")", "which is no free ground"},
-        {17, "PATH1", "PATH2", "no path"},
         {21, "PATH2", "PATH3", "1 paths"},
         {20001, "Level20000_2x2ob", "Chest_4ob", "in an event stage"},
     };

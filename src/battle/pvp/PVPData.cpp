@@ -22,12 +22,17 @@ TowerRecord PvpFormationEntry::soldier() const {
 }
 
 namespace {
+constexpr int MOST_SOLDIERS = 100; ///< of an army: ten times as many as any has
+
 PvpBattleSide readSide(const Json& json, const char* name) {
     auto side = read<PvpBattleSide>(json);
     if (side.formation.size() != 5) throw std::runtime_error(text(name, " number is not five"));
     const std::set<std::string> active(side.fate.begin(), side.fate.end());
-    for (PvpFormationEntry& army : side.formation)
+    for (PvpFormationEntry& army : side.formation) {
+        if (army.corps_soldier_count_max > MOST_SOLDIERS)
+            throw std::runtime_error(text(name, " has more soldiers than the field can hold"));
         army.fate = armyBonds(tables().TowerCsv.at(army.lord_no), active);
+    }
     return side;
 }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "src/account/Level.h"
 #include "src/account/TowerRecord.h"
 
 struct FateRow;
@@ -12,9 +13,9 @@ struct PvpFormationEntry {
         int exp = field("exp");
     };
     std::string lord_no = field("lord_no");
-    int lord_lvl = field("lord_lvl");
+    Level lord_lvl = field("lord_lvl");
     std::vector<Piece> lord_equip = field("lord_equip");
-    int corps_level = field("corps_level");
+    Level corps_level = field("corps_level");
     int corps_soldier_count_max = field("corps_soldier_count_max");
 
     std::vector<const FateRow*> fate{}; ///< bonds that help this army
