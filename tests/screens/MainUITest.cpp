@@ -181,7 +181,7 @@ TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
     drag(320, 100);
     seconds(1);
     tap({532, 270});
-    EXPECT_THAT(texts(), Contains("Opens at level 6"));
+    EXPECT_THAT(texts(), Contains("Opens at adventure level 6"));
     press("OK");
     EXPECT_THAT(heard, testing::ElementsAre());
 
