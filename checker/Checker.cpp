@@ -38,7 +38,7 @@ void Checker::log(const std::string& line) {
 
 void Checker::complain(const std::string& line) {
     log(line);
-    mComplaints.push_back(line);
+    if (std::ranges::find(mComplaints, line) == mComplaints.end()) mComplaints.push_back(line);
 }
 
 void Checker::must(bool holds, const std::string& message) const {

@@ -193,7 +193,7 @@ void Node::enter() {
     mOnStage = true;
     mFrozen = mParent && mParent->mFrozen;
     if (mAnimated && !std::exchange(mAnimating, true)) engine().scheduler.addAnimated(*this);
-    if (mExtras && mExtras->touch.covers) engine().touches.mCovered = true;
+    if (mExtras && mExtras->touch.covers) engine().touches.mCovers.emplace_back(this);
     callHandlers(true);
     for (const Ref<Node>& child : std::vector(children()))
         if (mOnStage && child->mParent == this && !child->mOnStage) child->enter();
@@ -309,6 +309,7 @@ void Node::setTouchEnabled(bool enabled) { mTouchEnabled = enabled; }
 void Node::setTouchable(bool touchable) {
     mTouchable = touchable;
     if (touchable) return;
+    engine().touches.mClosed = true;
     engine().touches.drop([this](const Node& taker) {
         const Node* node = &taker;
         while (node && node != this) node = node->mParent;

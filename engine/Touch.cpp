@@ -28,8 +28,12 @@ void Touches::began(int finger, Point at) {
     cancelled(finger);
     if (engine().director.fading()) return;
     const Touch touch{finger, at, at, at};
-    const bool repeats =
-        mCovered && engine().scheduler.steps() - mTapped < DOUBLE_TAP && distance(at, mTap) < FINGERTIP;
+    const bool covered = std::ranges::any_of(mCovers, [](const Weak<Node>& each) {
+        const Node* const cover = each.get();
+        return cover && cover->mOnStage;
+    });
+    const bool repeats = (covered || mClosed) && engine().scheduler.steps() - mTapped < DOUBLE_TAP
+                         && distance(at, mTap) < FINGERTIP;
     mActive.push_back({touch, repeats, {}});
 
     std::vector<Ref<Node>> asked;
@@ -76,7 +80,8 @@ void Touches::ended(int finger, Point at) {
     moved(finger, at);
     if (const Active* active = find(finger); active && !active->repeats) {
         mTap = at, mTapped = engine().scheduler.steps();
-        mCovered = false;
+        mCovers.clear();
+        mClosed = false;
     }
     finish(finger, &TouchHandler::ended);
 }

@@ -33,8 +33,8 @@ struct TouchHandler {
 /// Hands touches to the nodes on stage: topmost first, children before their parent. A taken touch stays with
 /// its taker until it ends; a taker that leaves the stage is cancelled once and hears no more. One that
 /// has been hidden or covered meanwhile is cancelled when the finger lifts. So is whoever takes the second
-/// half of a double tap when something has come over the stage with the first: it was meant for what lay
-/// there before.
+/// half of a double tap when the first has closed something, or has brought up what still covers the stage:
+/// it was meant for what lay there before.
 class Touches {
 public:
     void began(int finger, Point at);
@@ -61,7 +61,8 @@ private:
     static void collect(Node& node, Point at, std::vector<Ref<Node>>& out);
 
     std::vector<Active> mActive;
-    Point mTap;            ///< the last place that a finger has left,
-    uint64_t mTapped = 0;  ///< in this step,
-    bool mCovered = false; ///< and whether something that covers others has come since
+    Point mTap;                      ///< the last place that a finger has left,
+    uint64_t mTapped = 0;            ///< in this step,
+    std::vector<Weak<Node>> mCovers; ///< what has come since that covers others,
+    bool mClosed = false;            ///< and whether something has closed
 };

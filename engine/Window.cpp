@@ -8,7 +8,7 @@
 
 namespace {
 /// Time that the machine could not keep up with is dropped beyond this.
-constexpr double MOST_STEPS = 6;
+constexpr double MOST_DUE = 6;
 /// A single step may come so much of its length early or late. So a display that shows about sixty pictures a
 /// second gets one step for each, and motion is even.
 constexpr double SLACK = 0.8;
@@ -174,7 +174,7 @@ bool Window::frame() {
 
     const double now = double(SDL_GetPerformanceCounter()) / double(SDL_GetPerformanceFrequency());
     if (mLast == 0) mLast = now;
-    mDue = std::min(mDue + (now - std::exchange(mLast, now)) * 60, MOST_STEPS);
+    mDue = std::min(mDue + (now - std::exchange(mLast, now)) * 60, MOST_DUE);
     const int steps = std::abs(mDue - 1) < SLACK ? 1 : int(std::max(mDue, 0.));
     if (steps == 0) {
         SDL_Delay(Uint32((1 - SLACK - mDue) * 1000 / 60) + 1);

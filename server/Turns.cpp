@@ -10,7 +10,7 @@
 namespace {
 constexpr int KEPT_MAILS = 50; ///< far more than come in their lifetime
 
-int64_t dayNumber(int year, int month, int day) {
+int64_t dayOf(int year, int month, int day) {
     return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
 }
 
@@ -109,7 +109,7 @@ void turnClocks(Realm& realm, Account& account) {
 
 int64_t dayNumber(int64_t time, int hour) {
     const Calendar date = toCalendar(double(time));
-    return dayNumber(date.year, date.month, date.day) - (date.hour < hour);
+    return dayOf(date.year, date.month, date.day) - (date.hour < hour);
 }
 
 bool isBetween(const std::string& first, const std::string& last, int64_t day) {
@@ -118,7 +118,7 @@ bool isBetween(const std::string& first, const std::string& last, int64_t day) {
         size_t part = 0;
         for (const char c : date)
             c == '/' ? void(++part) : void(parts.at(part) = parts.at(part) * 10 + c - '0');
-        return dayNumber(parts[0], parts[1], parts[2]);
+        return dayOf(parts[0], parts[1], parts[2]);
     };
     return (first.empty() || numberOf(first) <= day) && (last.empty() || day <= numberOf(last));
 }

@@ -3,25 +3,27 @@
 #include "tables/Tables.h"
 
 namespace {
-/// Looks up what the columns of a row name, and keeps what is missing.
+/// Looks up what the cells of a row name, and keeps what is missing.
 struct Finder {
     const AnyTable& from;
     std::vector<std::string>& missing;
 
+    void operator()(const auto& table, const auto&... cells) { (find(table, cells), ...); }
+
+private:
     /// A cell may hold a list. Names of one character stand for none.
-    void operator()(const char* column, std::string_view cell, const auto& table) {
+    void find(const auto& table, std::string_view cell) {
         while (!cell.empty()) {
             const size_t end = std::min(cell.find(';'), cell.size());
             const std::string_view name = cell.substr(0, end);
             if (name.size() > 1 && !table.find(name))
-                missing.push_back(
-                    text(from.name(), ": ", column, " names ", name, ", which ", table.name(), " lacks"));
+                missing.push_back(text(from.name(), " names ", name, ", which ", table.name(), " lacks"));
             cell.remove_prefix(std::min(end + 1, cell.size()));
         }
     }
-    void operator()(const char* column, const auto& cells,
-                    const auto& table) requires(!std::convertible_to<decltype(cells), std::string_view>) {
-        for (const std::string& cell : cells) (*this)(column, cell, table);
+    void find(const auto& table,
+              const auto& cells) requires(!std::convertible_to<decltype(cells), std::string_view>) {
+        for (const std::string& cell : cells) find(table, cell);
     }
 };
 }
@@ -35,118 +37,93 @@ std::vector<std::string> missingRows(const Tables& all) {
     const auto& effects = all.MonsterEffectCsv;
 
     look(all.TowerCsv, [&](const TowerRow& row, Finder& find) {
-        find("ID", row.ID, all.Corps);
-        find("Prototype", row.Prototype, all.TowerCsv);
-        find("UpgradeTower", row.UpgradeTower, all.TowerCsv);
-        find("UpgradeMaterial", row.UpgradeMaterial, all.TowerPieces);
-        find("a column of its first equipment", row.BaseEquip, all.EquipCsv);
-        find("Fate", row.Fate, all.fateCsv);
+        find(all.Corps, row.ID);
+        find(all.TowerCsv, row.Prototype, row.UpgradeTower);
+        find(all.TowerPieces, row.UpgradeMaterial);
+        find(all.EquipCsv, row.BaseEquip);
+        find(all.fateCsv, row.Fate);
     });
     look(all.fateCsv, [&](const FateRow& row, Finder& find) {
-        find("EffectTowerList", row.EffectTowerList, all.TowerCsv);
-        find("Tower", row.Tower, all.TowerCsv);
-        find("Equip", row.Equip, all.EquipCsv);
+        find(all.TowerCsv, row.EffectTowerList, row.Tower);
+        find(all.EquipCsv, row.Equip);
     });
     look(all.EquipCsv, [&](const EquipRow& row, Finder& find) {
-        find("EquipProto", row.EquipProto, all.EquipCsv);
-        find("NextEquip", row.NextEquip, all.EquipCsv);
+        find(all.EquipCsv, row.EquipProto, row.NextEquip);
         for (const EquipInput& input : row.inputs)
             if (input.kind == EquipInput::Equipment)
-                find("Material", input.id, all.EquipCsv);
+                find(all.EquipCsv, input.id);
             else if (input.kind == EquipInput::Material)
-                find("Material", input.id, all.Material);
-        find("Skill", row.Skill, all.TowerSkillCsv);
-        find("WeaponEffectName", row.WeaponEffectName, effects);
-        find("BulletEffectName", row.BulletEffectName, effects);
+                find(all.Material, input.id);
+        find(all.TowerSkillCsv, row.Skill);
+        find(effects, row.WeaponEffectName, row.BulletEffectName);
     });
     look(all.CorpsEquip, [&](const CorpsEquipRow& row, Finder& find) {
-        find("BaseWeapon", row.BaseWeapon, all.EquipCsv);
-        find("BaseOffWeapon", row.BaseOffWeapon, all.EquipCsv);
-        find("BaseHat", row.BaseHat, all.EquipCsv);
+        find(all.EquipCsv, row.BaseWeapon, row.BaseOffWeapon, row.BaseHat);
     });
 
     look(all.TowerSkillCsv, [&](const TowerSkillRow& row, Finder& find) {
-        find("TowerBuff", row.TowerBuff, all.TowerBuff);
-        find("AfterSkill", row.AfterSkill, all.AfterSkill);
-        find("WeaponEffName", row.WeaponEffName, effects);
-        find("AttackEffect", row.AttackEffect, effects);
-        find("BulletEffect", row.BulletEffect, effects);
-        find("MonsterHitedEffect", row.MonsterHitedEffect, effects);
-        find("SpecialHitedEffect", row.SpecialHitedEffect, effects);
-        find("MonsterStatusChangeEffect", row.MonsterStatusChangeEffect, effects);
-        find("SkillEffectChange", row.SkillEffectChange, effects);
+        find(all.TowerBuff, row.TowerBuff);
+        find(all.AfterSkill, row.AfterSkill);
+        find(effects, row.WeaponEffName, row.AttackEffect, row.BulletEffect, row.MonsterHitedEffect,
+             row.SpecialHitedEffect, row.MonsterStatusChangeEffect, row.SkillEffectChange);
     });
-    look(all.TowerBuff, [&](const TowerBuffRow& row, Finder& find) {
-        find("SustainEffect", row.SustainEffect, effects);
-        find("TriggerEffect", row.TriggerEffect, effects);
-    });
+    look(all.TowerBuff,
+         [&](const TowerBuffRow& row, Finder& find) { find(effects, row.SustainEffect, row.TriggerEffect); });
     look(all.AfterSkill, [&](const AfterSkillRow& row, Finder& find) {
-        find("effectName", row.effectName, effects);
-        find("MonsterHitedEffect", row.MonsterHitedEffect, effects);
-        find("BulletEffect", row.BulletEffect, effects);
+        find(effects, row.effectName, row.MonsterHitedEffect, row.BulletEffect);
     });
 
-    look(all.MonsterCsv,
-         [&](const MonsterRow& row, Finder& find) { find("Skill", row.Skill, all.MonsterSkillCsv); });
+    look(all.MonsterCsv, [&](const MonsterRow& row, Finder& find) { find(all.MonsterSkillCsv, row.Skill); });
     look(all.MonsterSkillCsv, [&](const MonsterSkillRow& row, Finder& find) {
-        find("SummonID", row.SummonID, all.MonsterCsv);
-        find("IdleEffect", row.IdleEffect, effects);
-        find("CasterFrontEffect", row.CasterFrontEffect, effects);
-        find("CasterBackEffect", row.CasterBackEffect, effects);
-        find("TargetEffect", row.TargetEffect, effects);
-        find("TargetEffect02", row.TargetEffect02, effects);
-        find("TargetEffect03", row.TargetEffect03, effects);
+        find(all.MonsterCsv, row.SummonID);
+        find(effects, row.IdleEffect, row.CasterFrontEffect, row.CasterBackEffect, row.TargetEffect,
+             row.TargetEffect02, row.TargetEffect03);
     });
     look(all.BlockCsv, [&](const ObstacleRow& row, Finder& find) {
-        find("FriendlyArmy", row.FriendlyArmy, all.BlockInteraction);
-        find("AfterSkill", row.AfterSkill, all.AfterSkill);
-        find("HitEffect", row.HitEffect, effects);
-        find("Animation1", row.Animation1, effects);
-        find("Animation2", row.Animation2, effects);
+        find(all.BlockInteraction, row.FriendlyArmy);
+        find(all.AfterSkill, row.AfterSkill);
+        find(effects, row.HitEffect, row.Animation1, row.Animation2);
     });
-    look(all.BlockInteraction, [&](const ObstacleUnitRow& row, Finder& find) {
-        find("Animation", row.Animation, effects);
-        find("HitedAnimation", row.HitedAnimation, effects);
-    });
+    look(all.BlockInteraction,
+         [&](const ObstacleUnitRow& row, Finder& find) { find(effects, row.Animation, row.HitedAnimation); });
 
     look(all.TollgateScv, [&](const TollgateRow& row, Finder& find) {
-        find("NormalDrop", row.NormalDrop, all.TollgateDrop);
-        find("Mission", row.Mission, all.MissionCsv);
-        find("Bonuses", row.Bonuses, all.BonusCsv);
+        find(all.TollgateDrop, row.NormalDrop);
+        find(all.MissionCsv, row.Mission);
+        find(all.BonusCsv, row.Bonuses);
     });
-    for (const TollgateRow& level : all.TollgateScv)
-        for (const WaveRow& row : all.WaveCsv.find(level.ID)) {
-            Finder{all.WaveCsv, missing}("Name", row.Name, all.MonsterGroupCsv);
+    for (const TollgateRow& level : all.TollgateScv) {
+        const auto waves = all.WaveCsv.find(level.ID);
+        if (!waves.empty() && !isEventLevel(level.ID) && !isEndlessLevel(level.ID)
+            && std::ranges::count(level.Bonuses, ""))
+            missing.push_back(text(all.TollgateScv.name(), " lacks bonuses of level ", level.ID));
+        for (const WaveRow& row : waves) {
+            Finder{all.WaveCsv, missing}(all.MonsterGroupCsv, row.Name);
             if (const MonsterGroupRow* group = all.MonsterGroupCsv.find(row.Name))
                 for (const MonsterRun& run : group->runs)
-                    Finder{all.MonsterGroupCsv, missing}("MonsterID", run.id, all.MonsterCsv);
+                    Finder{all.MonsterGroupCsv, missing}(all.MonsterCsv, run.id);
         }
+    }
     look(all.RoadGridConfig, [&](const RoadGridRow& row, Finder& find) {
-        find("RoadEffect", row.RoadEffect, effects);
-        find("TowerEffect", row.TowerEffect, effects);
-        find("WordEffect", row.WordEffect, effects);
+        find(effects, row.RoadEffect, row.TowerEffect, row.WordEffect);
     });
     look(all.KillPropCsv, [&](const KillPropRow& row, Finder& find) {
-        find("UseEffect", row.UseEffect, effects);
-        find("LineEffect", row.LineEffect, effects);
-        find("ClickEffect", row.ClickEffect, effects);
+        find(effects, row.UseEffect, row.LineEffect, row.ClickEffect);
     });
-    look(all.ToolCsv, [&](const ToolRow& row, Finder& find) { find("debuffEff", row.debuffEff, effects); });
+    look(all.ToolCsv, [&](const ToolRow& row, Finder& find) { find(effects, row.debuffEff); });
     look(all.globalCsv, [&](const GlobalRow& row, Finder& find) {
-        find("ShinyEffect", row.ShinyEffect, effects);
-        find("HitEffect", row.HitEffect, effects);
-        find("TowerEffect", row.TowerEffect, effects);
+        find(effects, row.ShinyEffect, row.HitEffect, row.TowerEffect);
     });
 
     for (const auto* shop : {&all.NormalShop, &all.SalesShop, &all.GiftPackCsv})
         look(*shop, [&](const GoodsRow& row, Finder& find) {
-            if (row.BuyType == GoodsType::ToolPack) find("ToolsID", row.ToolsID, all.ShopPackageCsv);
+            if (row.BuyType == GoodsType::ToolPack) find(all.ShopPackageCsv, row.ToolsID);
         });
     look(all.Treasure, [&](const TreasureRow& row, Finder& find) {
-        if (row.CostType == DrawPrice::Item) find("CostID", row.CostID, all.ToolCsv);
+        if (row.CostType == DrawPrice::Item) find(all.ToolCsv, row.CostID);
     });
     const auto findPack = [&](const Reward& reward, Finder& find) {
-        if (reward.type == RewardType::Pack) find("a reward", reward.item, all.ShopPackageCsv);
+        if (reward.type == RewardType::Pack) find(all.ShopPackageCsv, reward.item);
     };
     look(all.TaskCsv, [&](const TaskRow& row, Finder& find) { findPack(row.reward, find); });
     look(all.DailyRewardCsv, [&](const DailyRewardRow& row, Finder& find) { findPack(row.reward, find); });

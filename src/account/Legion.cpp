@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "engine/Engine.h"
+#include "tables/Rules.h"
 
 int secondsToEvening() {
     constexpr int DAY = 24 * 3600;

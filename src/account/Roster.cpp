@@ -35,9 +35,9 @@ std::vector<const TowerRecord*> Roster::getMainTowerTeam() const {
 }
 
 double Roster::battlePower() const {
-    double power = 0;
-    for (const TowerRecord* tower : getMainTowerTeam()) power += tower->battlePower();
-    return power;
+    double might = 0;
+    for (const TowerRecord* tower : getMainTowerTeam()) might += tower->battlePower();
+    return might;
 }
 
 int Roster::getComTowerIndex() const {

@@ -57,9 +57,9 @@ double TowerRecord::calcMDefence() const {
 }
 
 double TowerRecord::battlePower() const {
-    double power = csv->CP.at(upgradeLevel);
-    for (const Equip& piece : mEquips) power += piece.csv->CP.at(piece.level());
-    return power;
+    double might = csv->CP.at(upgradeLevel);
+    for (const Equip& piece : mEquips) might += piece.csv->CP.at(piece.level());
+    return might;
 }
 
 UpgradeCheck TowerRecord::canUpgrade(int64_t gold) const {

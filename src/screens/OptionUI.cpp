@@ -271,9 +271,9 @@ struct OptionMain : Layout {
     }
     void show(int tab) {
         showTab(*this, "T0", tab);
-        static constexpr std::array TABS{makeSettings, makeHelp, makeNotices, makeAbout};
+        static constexpr std::array MAKERS{makeSettings, makeHelp, makeNotices, makeAbout};
         fitPanel(*this, Content, Content.size().height);
-        put(Content, TABS.at(size_t(tab) - 1)(*this));
+        put(Content, MAKERS.at(size_t(tab) - 1)(*this));
     }
 
 private:

@@ -18,9 +18,9 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr size_t SLOTS = 4; ///< in a row of drops
+constexpr size_t IN_ROW = 4; ///< drops
 
-struct Drop {
+struct SweptDrop {
     std::string drop_id = field("drop_id");
     int count = field("count");
 };
@@ -42,7 +42,7 @@ private:
     /// Shows what each sweep has brought, and the sum.
     void show(const Json& sweeps);
     void addRow(Ref<Layout> cell, double seconds) { mRows.push_back({std::move(cell), seconds}); }
-    void addDrops(std::span<const Drop> drops);
+    void addDrops(std::span<const SweptDrop> drops);
     /// Shows one row after the other.
     void playBack(size_t shown = 1);
     void celebrate();
@@ -100,7 +100,7 @@ void Raid::show(const Json& sweeps) {
         const auto heading = load(CCBResource::UI::RAID_HEAD);
         heading->get<Label>("RaidTurns").setText(fillText(getMessage("Raid_Times"), i + 1));
         addRow(heading, 0.1);
-        auto drops = read<std::vector<Drop>>(sweeps.at(size_t(i)));
+        auto drops = read<std::vector<SweptDrop>>(sweeps.at(size_t(i)));
         drops.push_back({"gold", mLevel.Money});
         std::ranges::reverse(drops);
         addDrops(drops);
@@ -118,15 +118,15 @@ void Raid::offerCards() {
     showMessageConfirm("HintDJ012NotEnough", [] { openScreen("ShopUI", ShopTab::Tools); });
 }
 
-void Raid::addDrops(std::span<const Drop> drops) {
+void Raid::addDrops(std::span<const SweptDrop> drops) {
     while (!drops.empty()) {
-        const auto shown = drops.first(std::min(SLOTS, drops.size()));
+        const auto shown = drops.first(std::min(IN_ROW, drops.size()));
         drops = drops.subspan(shown.size());
         const auto strip = load(CCBResource::UI::RAID_DROPS);
         Node& row = strip->get<Node>("Drops");
         row.setPosition(row.position()
-                        + Point{float(SLOTS - shown.size()) * row.size().width / SLOTS / 2, 0});
-        for (size_t slot = 1; slot <= SLOTS; ++slot)
+                        + Point{float(IN_ROW - shown.size()) * row.size().width / IN_ROW / 2, 0});
+        for (size_t slot = 1; slot <= IN_ROW; ++slot)
             strip->get<Node>(text("Node", slot)).setVisible(slot <= shown.size());
         for (size_t slot = 1; const auto& [id, count] : shown) {
             if (const auto icon = showItemIcon(id)) strip->get<Node>(text("Drop", slot)).add(icon);

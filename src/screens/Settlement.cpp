@@ -20,7 +20,7 @@
 
 namespace {
 constexpr int UNHURT = 10; ///< life of the goal that is worth fireworks
-constexpr size_t SLOTS = 10;
+constexpr size_t LOOT_SLOTS = 10;
 
 struct ResultPage : Layout {
     Label &scorecurr = member("scorecurr"), &GameScore = member("GameScore");
@@ -129,7 +129,7 @@ void showItem(const std::string& id) {
 }
 
 Node* LootPage::put(const std::string& id, int count, const std::string& cover) {
-    if (++used > SLOTS) return nullptr;
+    if (++used > LOOT_SLOTS) return nullptr;
     const auto item = showItemIcon(id, count);
     if (!item) return nullptr;
     Drops.setVisible(true), Nothing.setVisible(false);
@@ -306,7 +306,7 @@ void showInfinity(GameScene& scene, const GameScene::Outcome& outcome) {
     const auto next = turning([&scene, drops = outcome.drop_list] {
         const auto loot =
             showLoot(scene, CCBResource::UI::RESULT_infinity2, drops, "HintUiSettlement_Infinity2_1");
-        for (size_t i = 0; i < std::min(drops.size(), SLOTS); ++i) // gold explains itself
+        for (size_t i = 0; i < std::min(drops.size(), LOOT_SLOTS); ++i) // gold explains itself
             if (read<int>(drops[i].at("type")) == codeOf("gold", &PrizeCodes::drop))
                 loot->get<Button>(text("Item", i + 1)).setEnabled(false);
     });

@@ -1,5 +1,7 @@
 #include "src/account/DeviceSettings.h"
 #include "src/common/GameEvents.h"
+#include "tables/Rules.h"
+#include "tables/Tables.h"
 #include "tests/LoadedTables.h"
 #include "tests/account/Player.h"
 
@@ -25,21 +27,22 @@ TEST_F(AccountTest, ExperienceMakesTheLevel) {
 
 TEST_F(AccountTest, StaminaComesBackWithTheClock) {
     struct Case {
-        int strength, wait, passed, after;
-        const char* countDown;
+        int strength, wait, passed, after, toNext;
     };
-    for (const Case& each : {Case{98, 10, 1000, 100, "3:30"},
-                             {57, 120, 60, 57, "1:00"},
-                             {57, 1, 1, 58, "5:00"},
-                             {57, 300, 900, 60, "5:00"},
-                             {120, 300, 1000, 120, ""}}) {
+    constexpr int FULL = FULL_STAMINA, POINT = STAMINA_SECONDS;
+    for (const Case& each : {Case{FULL - 2, 10, 3 * POINT + 100, FULL, POINT - 90},
+                             {57, 120, 60, 57, 60},
+                             {57, 1, 1, 58, POINT},
+                             {57, POINT, 3 * POINT, 60, POINT},
+                             {FULL + 20, POINT, 1000, FULL + 20, 0}}) {
         newAccount();
         account().apply(player({{"strength", each.strength}, {"strength_cd", each.wait}}));
         clock.time += each.passed;
         account().player.updateStrength();
         account().player.updateStrength(); // no second counts twice
         EXPECT_EQ(account().player.mStrength, each.after);
-        EXPECT_EQ(account().player.mLifeCountDownStr, each.countDown);
+        EXPECT_EQ(account().player.mLifeCountDownStr,
+                  each.toNext ? text(each.toNext / 60, ':', padded(each.toNext % 60, 2)) : "");
     }
 }
 

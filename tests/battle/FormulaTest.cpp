@@ -1,4 +1,5 @@
 #include "src/battle/Formula.h"
+#include "tables/Rules.h"
 
 #include <gmock/gmock.h>
 
@@ -34,7 +35,7 @@ TEST(Formula, DefenceStaysBetweenOneAndAHundredPercent) {
 TEST(Formula, NumberRules) {
     EXPECT_EQ(Formula::countCritPer(0, 3), 0);
     EXPECT_DOUBLE_EQ(Formula::countCritPer(100, 1), 0.33);
-    EXPECT_EQ(Formula::CalcScore4OneMonster(100, 50, 50, 50, true, 2000), 40);
+    EXPECT_EQ(Formula::CalcScore4OneMonster(100, 50, 50, 50, true, 2000), 20 * MOST_KILL_FACTOR);
     EXPECT_EQ(Formula::countPvpHurt({0, 0}, 10, 10, false), 1);
     EXPECT_DOUBLE_EQ(Formula::countPvpHurt({110, 0}, 100, 10, false), 0.0826 * 121 * 2 / 3);
     EXPECT_DOUBLE_EQ(Formula::getBombABlockHurt(Formula::Blow::Weak, 100, 2005, 50), 260);

@@ -230,3 +230,10 @@ TEST_F(HudTest, ToolsOpenWithLevelsOrLessons) {
         EXPECT_EQ(shown().Disable2.visible(), !right) << stars;
     }
 }
+
+TEST_F(HudTest, TheNextWaveButtonHidesNoLives) {
+    lay(1, {{21, 27}});
+    const Node& plate = *battle->terminal->goals()[0].life->children()[0];
+    const Node& button = shown().NextWave;
+    EXPECT_GE(plate.toWindow({}).y, button.toWindow({0, button.size().height}).y);
+}

@@ -134,6 +134,17 @@ TEST_F(MissionTest, BonusesNeedAllStarsClearedBlocksAndFewTowers) {
     EXPECT_THAT(mission.judgeBonusStar(), ElementsAre(0, 1, 0));
 }
 
+TEST_F(MissionTest, ABonusNeedsAGoalThatNobodyHasHurt) {
+    TollgateRow level = build(1).level;
+    level.Bonuses[0] = "Bonus1";
+    for (const int lost : {0, 1}) {
+        battle->mission = std::make_unique<Mission>(*battle, level);
+        battle->terminal->HP = level.runOut - lost;
+        battle->mission->judgeTollgateComplete();
+        EXPECT_EQ(battle->mission->judgeBonusStar()[0], lost);
+    }
+}
+
 TEST_F(MissionTest, BuildsAreCountedForABonusThatIsWonToo) {
     account().tollgate.update(Json::parse(R"([{"id": 1, "max_score": 5, "max_star": 3, "star_seq": [0, 0, 0],
                          "addition": [0, 0, 0], "remain_times": 1, "addition_times": 0}])"));

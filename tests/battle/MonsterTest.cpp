@@ -228,7 +228,9 @@ TEST_F(MonsterTest, DiesOnceAndIsPaid) {
     EXPECT_GT(field.score, 0);
     EXPECT_EQ(tower->gained, tables().globalCsv.at(1).PowerKill);
     EXPECT_TRUE(field.monsters->hasNoMonsters());
-    ASSERT_EQ(account().game.tower("T0101").normal_monster.size(), 1u);
+    EXPECT_EQ(account().game.tower("T0101").normal_monster.size(), 1u);
+    send("M00001", 1).beAttackByHurt(nullptr, AttackKind::Tool, 1e6, "");
+    EXPECT_EQ(account().game.tower("ZD").normal_monster.size(), 1u) << "the prey of a trap";
 
     const int score = field.score;
     EXPECT_FALSE(monster.beAttacked({tower.get(), AttackKind::Basic}));

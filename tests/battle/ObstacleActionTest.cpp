@@ -221,6 +221,7 @@ TEST_F(ObstacleActionTest, HeroesInIceJoinThePlayer) {
     destroy(*ice);
     ASSERT_EQ(battle->towers->towers.size(), 1u);
     EXPECT_EQ(cell.getTower(), battle->towers->towers.front());
+    EXPECT_EQ(cell.getTower()->getLevel(), 2) << "as raised as the map has it";
     EXPECT_EQ(cell.type, GridType::Tower);
     EXPECT_EQ(battle->gold, gold);
 }

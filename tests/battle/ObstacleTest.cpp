@@ -1,5 +1,7 @@
 #include "src/battle/extras/Mission.h"
 #include "src/battle/obstacles/BlockMng.h"
+#include "tables/Unlocks.h"
+#include "tests/account/Levels.h"
 #include "tests/battle/TowerField.h"
 
 class ObstacleTest : public TowerField {
@@ -11,6 +13,17 @@ protected:
     }
     Block* at(int cell) { return battle->map->getGrid(cell)->getBlock(); }
     void destroy(Block& block) { block.beAttackByHurt(nullptr, AttackKind::Trigger, 1e9, ""); }
+    /// Leaves behind what it may leave on half of the map, on this share of the cells.
+    std::vector<Grid*> leaveThings(int percent) {
+        std::vector<Grid*> cells;
+        for (int row = 2; row <= 7; ++row)
+            for (int column = 1; column <= 8; ++column)
+                cells.push_back(battle->map->getGrid(column + 10 * row));
+        ObstacleRow row = tables().BlockCsv.at("Level1_2x2ob1");
+        row.Drop = percent;
+        battle->blocks->dropFrom(row, cells);
+        return cells;
+    }
 };
 
 TEST_F(ObstacleTest, StandsOnItsCellsUntilItIsDestroyed) {
@@ -100,24 +113,28 @@ TEST_F(ObstacleTest, ClearingThemAllIsAnObjective) {
 
 TEST_F(ObstacleTest, LeavesSquaresOnSomeOfItsCells) {
     lay(7, {{91, 98}}, {{45, "Level1_2x2ob1"}});
-    std::vector<Grid*> cells;
-    for (int row = 2; row <= 7; ++row)
-        for (int column = 1; column <= 8; ++column) cells.push_back(battle->map->getGrid(column + 10 * row));
-    const auto squares = [&] {
-        return std::ranges::count_if(cells, [](const Grid* cell) { return cell->getRoadGrid() != nullptr; });
+    const auto squaresAfter = [&](int percent) {
+        return std::ranges::count_if(leaveThings(percent),
+                                     [](const Grid* cell) { return cell->getRoadGrid() != nullptr; });
     };
-    ObstacleRow row = at(45)->csv;
-    row.Drop = 0;
-    battle->blocks->dropFrom(row, cells);
-    EXPECT_EQ(squares(), 0);
-    row.Drop = 50;
-    battle->blocks->dropFrom(row, cells);
-    const auto dropped = squares();
+    EXPECT_EQ(squaresAfter(0), 0);
+    const auto dropped = squaresAfter(50);
     EXPECT_GT(dropped, battle->level.MaxDrop) << "the limit is for the next obstacle";
     EXPECT_LT(dropped, 24) << "half of the drops are of another kind";
     destroy(*at(45));
-    battle->blocks->dropFrom(row, cells);
-    EXPECT_EQ(squares(), dropped);
+    EXPECT_EQ(squaresAfter(50), dropped);
+}
+
+TEST_F(ObstacleTest, LeavesTrapsOfTheKindsThatThePlayerKnows) {
+    size_t known = 0;
+    for (const int unlocked : {OPENS_SPRING - 1, OPENS_SPRING, OPENS_ROCK, OPENS_BOMB}) {
+        winLevels(1, unlocked - 1);
+        lay(7, {{91, 98}});
+        leaveThings(100);
+        std::set<BlockKind> kinds;
+        for (const Ref<Block>& block : battle->blocks->blockList) kinds.insert(block->csv.IsInteractionOrNot);
+        EXPECT_EQ(kinds.size(), known++) << unlocked;
+    }
 }
 
 TEST_F(ObstacleTest, CartsAreForTowers) {

@@ -1,6 +1,7 @@
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/ToolManager.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "tables/Rules.h"
 #include "tests/battle/SceneField.h"
 #include "tests/battle/TowerField.h"
 
@@ -67,7 +68,10 @@ TEST_F(ToolTest, TheNextMonstersAreHeldBack) {
     EXPECT_LT(arrivals(true), arrivals(false));
 }
 
-using ToolShopTest = SceneField;
+class ToolShopTest : public SceneField {
+protected:
+    ToolShopTest() { settings["startDiamonds"] = 5 * findGoods("Freeze_1")->UseNumber / 2; }
+};
 
 TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
     account().guideSteps["Tollgate14"] = 1;
@@ -92,7 +96,6 @@ TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
     pressTool("Cancel");
     EXPECT_TRUE(battle.isPlaying());
 
-    // A new player can afford two.
     for (int bought = 1; bought <= 2; ++bought) {
         pressTool("OK");
         EXPECT_TRUE(wait([&] { return account().game.use_props.at(0).num == given + bought; }));

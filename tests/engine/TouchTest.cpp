@@ -119,7 +119,9 @@ TEST_F(TouchTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstHasBroughtUp) {
         seconds(1);
     }
     tap();
-    EXPECT_THAT(tap(), ElementsAre("ripple", "opener", "ripple ended", "opener ended")) << "nothing has come";
+    engine().director.scene().add(card, 1);
+    card->remove(); // as what waits for a quick server does
+    EXPECT_THAT(tap(), ElementsAre("ripple", "opener", "ripple ended", "opener ended")) << "nothing is there";
 }
 
 TEST_F(TouchTest, WhatClosesLetsGoOfTheFingersAndTakesNoMore) {
@@ -132,6 +134,9 @@ TEST_F(TouchTest, WhatClosesLetsGoOfTheFingersAndTakesNoMore) {
     engine().touches.ended(0, {10, 10});
     EXPECT_THAT(heard, ElementsAre("button", "button cancelled"));
     EXPECT_THAT(tap(), ElementsAre("below", "below ended"));
+
+    screen->setTouchable(false);
+    EXPECT_THAT(tap(), ElementsAre("below", "below cancelled")) << "the second half of a double tap";
 }
 
 TEST_F(TouchTest, ATakerThatLeavesIsCancelledOnce) {

@@ -1,6 +1,8 @@
 #include "src/common/Config.h"
 #include "src/net/Endpoints.h"
 #include "src/net/Reply.h"
+#include "tables/Rules.h"
+#include "tables/Tables.h"
 #include "tests/LoadedTables.h"
 #include "tests/common/Screens.h"
 #include "tools/run/ServerProgram.h"
@@ -14,7 +16,9 @@ protected:
     void SetUp() override {
         Screens::SetUp();
         const auto accounts = engine().files.createFolder("accounts");
-        writeFile(accounts / "settings.json", R"({"testPlatform": true, "computerPlayers": 10})");
+        const int price = tables().NormalShop.at(QUICK_GOLD).UseNumber;
+        const Json settings{{"testPlatform", true}, {"computerPlayers", 10}, {"startDiamonds", price}};
+        writeFile(accounts / "settings.json", settings.dump());
         program = std::make_unique<ServerProgram>(accounts);
         config().ServerURL = text("127.0.0.1:", program->port());
         connection = std::make_unique<Endpoints>();

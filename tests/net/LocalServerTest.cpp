@@ -45,7 +45,8 @@ TEST_F(LocalServerTest, APurchaseWhoseReplyWasLostHappensOnce) {
     posts = 0;
     const Json bought = ask([](const OnReply& done) { server().fastPurchase(Endpoints::Gold, done); });
     EXPECT_EQ(posts, 3);
-    EXPECT_EQ(bought.at("player").at("gold").get<int>(), login.at("player").at("gold").get<int>() + 15000);
+    EXPECT_EQ(bought.at("player").at("gold").get<int>() - login.at("player").at("gold").get<int>(),
+              tables().NormalShop.at(QUICK_GOLD).BuyNumber);
     EXPECT_EQ(bought.at("player").at("gem"), 0);
 
     // The same player comes back to the same account.

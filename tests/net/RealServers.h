@@ -2,6 +2,8 @@
 #include "src/net/Endpoints.h"
 #include "src/net/LocalServer.h"
 #include "src/net/Reply.h"
+#include "tables/Rules.h"
+#include "tables/Tables.h"
 #include "tests/common/Screens.h"
 
 /// The real servers, with a line between them and the game that can lose a reply.
@@ -10,7 +12,8 @@ protected:
     std::unique_ptr<LocalServer> servers;
     std::unique_ptr<Endpoints> connection;
     int lost = 0, posts = 0;
-    Json settings{{"computerPlayers", 10}}; ///< of the servers
+    /// Of the servers. A new player can buy gold once.
+    Json settings{{"computerPlayers", 10}, {"startDiamonds", tables().NormalShop.at(QUICK_GOLD).UseNumber}};
 
     void SetUp() override {
         Screens::SetUp();

@@ -40,6 +40,7 @@ TEST_F(BagTest, PreciousThingsAreSoldAfterAQuestion) {
     EXPECT_THAT(names(), ElementsAre(nameOf("1B1S3T1"), nameOf("2B1S1T1")));
     EXPECT_EQ(reads("Quantity"), "0");
 
+    press(nameOf("2B1S1T1"));
     press("All");
     EXPECT_TRUE(panel->get<Node>("AllSelectYes1").visible());
     press("Sell");

@@ -13,12 +13,18 @@ protected:
     void SetUp() override {
         ScreenTest::SetUp();
         giveTowers({hero("a", "T0101"), hero("b", "T0201", 3)});
-        account().apply(player({{"gold", 75}, {"exp", 500}}));
+        account().apply(player({{"gold", cost(3) + 15}, {"exp", 500}}));
         for (const int lesson : {Lessons::LevelUp, Lessons::EquipAddExp})
             account().guideSteps[text("Tollgate", lesson)] = 1;
         open(makeCharacterMainUI());
     }
 
+    /// Of so many levels above the first.
+    static int cost(int levels) {
+        int sum = 0;
+        while (levels > 0) sum += getUpgradeCost(levels--);
+        return sum;
+    }
     std::string reads(const char* label) const { return panel->get<Label>(label).text(); }
     void hold(double time) {
         const Point button = panel->get<Node>("UpgradeButton").toWindow({20, 20});
@@ -51,7 +57,7 @@ TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
     const int attack = std::stoi(reads("Damage"));
     hold(0.3);
     EXPECT_EQ(reads("CharacterLevel"), "3");
-    EXPECT_EQ(account().player.mGold, 75 - 10 - 20);
+    EXPECT_EQ(account().player.mGold, cost(3) + 15 - cost(2));
     EXPECT_GT(std::stoi(reads("Damage")), attack);
     EXPECT_EQ(reads("StatusBoost1"), text("+", std::stoi(reads("Damage")) - attack));
     EXPECT_TRUE(sent.empty());
@@ -73,13 +79,13 @@ TEST_F(CharacterTest, LevelsAreBoughtAtOnceAndReportedTogether) {
 
 TEST_F(CharacterTest, RefusedLevelsNeverGoToAnotherHero) {
     hold(0.1);
-    EXPECT_EQ(account().player.mGold, 65);
+    EXPECT_EQ(account().player.mGold, cost(3) + 15 - cost(1));
     tap(panel->get<Node>("T02Button").toWindow({20, 20}));
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_THAT(sent[0].body, HasSubstr("id=a&"));
     std::exchange(sent, {})[0].reply(refusal("HintNetError"));
     EXPECT_THAT(texts(), Contains(getMessage("HintNetError")));
-    EXPECT_EQ(account().player.mGold, 75);
+    EXPECT_EQ(account().player.mGold, cost(3) + 15);
     EXPECT_EQ(account().player.towers.at("a").upgradeLevel, 1);
     EXPECT_EQ(reads("CharacterLevel"), "3") << "the other hero is in front";
     press("OK");
@@ -93,7 +99,7 @@ TEST_F(CharacterTest, AHeroDoesNotOutgrowThePlayer) {
     hold(1);
     EXPECT_THAT(texts(), Contains(getMessage("HintCharacterUpgrade")));
     EXPECT_EQ(reads("CharacterLevel"), "1");
-    EXPECT_EQ(account().player.mGold, 75);
+    EXPECT_EQ(account().player.mGold, cost(3) + 15);
 }
 
 /// The gold of a hero who can rise is his own choice.

@@ -1,7 +1,10 @@
+#include "src/account/GuildHelper.h"
 #include "src/screens/AllScreens.h"
 #include "src/screens/EquipCombineUI.h"
 #include "src/screens/ItemView.h"
 #include "src/screens/MainUI.h"
+#include "tables/Unlocks.h"
+#include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
 using testing::Contains, testing::HasSubstr, testing::Not;
@@ -57,6 +60,15 @@ TEST_F(ForgeTest, AMissingInputCanBeMadeFirst) {
     sent.at(2).reply(gameReply(Json{{"update_tower", {worn}}}.dump()));
     seconds(5);
     EXPECT_FALSE(panel->onStage());
+}
+
+TEST_F(ForgeTest, ItsLessonIsOverOnceSomethingIsMade) {
+    winLevels(1, OPENS_FORGE - 1);
+    store({{"input", {"5B1S2T1", 0}}});
+    open("10B1S2T1");
+    EXPECT_TRUE(GuildHelper::needGuildEquipCompose());
+    touch("StartGame");
+    EXPECT_FALSE(GuildHelper::needGuildEquipCompose());
 }
 
 TEST_F(ForgeTest, AForkOffersBothWays) {

@@ -351,7 +351,7 @@ TEST_F(LegionScreensTest, TheMeritShopHasNewGoodsEveryEvening) {
     answer(goods(10'000, 1));
     EXPECT_THAT(texts(), Not(Contains("Sold out")));
 
-    clock.time += 8 * 3600 - 5;
+    clock.time += secondsToEvening() - 3;
     seconds(2);
     EXPECT_TRUE(sent.empty());
     clock.time += 10;

@@ -1,6 +1,7 @@
 #include "engine/EditBox.h"
 #include "engine/Window.h"
 #include "src/account/PlayerAccount.h"
+#include "src/common/BackKey.h"
 #include "src/common/Config.h"
 #include "src/common/MessageBox.h"
 #include "src/net/Endpoints.h"
@@ -9,6 +10,7 @@
 #include "src/screens/HomeUI.h"
 #include "src/screens/LoginScene.h"
 #include "src/screens/MainUI.h"
+#include "tables/Rules.h"
 #include "tests/LoadedTables.h"
 #include "tests/common/Screens.h"
 #include "tests/engine/PackageServer.h"
@@ -250,15 +252,16 @@ TEST_F(CreateUserTest, NamesAreCleanAndShort) {
     }
 }
 
-TEST_F(CreateUserTest, TheDiceBringTenNamesAtATime) {
+TEST_F(CreateUserTest, TheDiceBringSomeNamesAtATime) {
     Json names;
-    for (int i = 1; i <= 10; ++i) names.push_back(text("name ", i));
+    constexpr size_t LAST = SUGGESTED_NAMES;
+    for (size_t i = 1; i <= LAST; ++i) names.push_back(text("name ", i));
     answers["get_batch_rand_uname"] = reply(names);
     asked.clear();
     while (asked.empty()) touch("Random"); // names may be left from an earlier player
     EXPECT_EQ(box().text(), "name 1");
-    for (int i = 2; i <= 10; ++i) touch("Random");
-    EXPECT_EQ(box().text(), "name 10");
+    for (size_t i = 2; i <= LAST; ++i) touch("Random");
+    EXPECT_EQ(box().text(), text("name ", LAST));
     EXPECT_EQ(asked.size(), 1u);
     touch("Random");
     EXPECT_EQ(asked.size(), 2u);

@@ -147,6 +147,9 @@ TEST_F(MainUITest, TheDailyGiftCountsAtOnce) {
     press("OK");
     account().apply(player({{"energy_status", 1}, {"strength", 50}}));
     touch("tili");
+    std::exchange(sent, {}).at(0).reply(refusal("HintNetError"));
+    press("OK");
+    touch("tili");
     touch("tili");
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_THAT(sent[0].address, HasSubstr("get_daily_energy"));
@@ -178,7 +181,7 @@ TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
     drag(320, 100);
     seconds(1);
     tap({532, 270});
-    EXPECT_THAT(texts(), Contains("Opens at level 6"));
+    EXPECT_THAT(texts(), Contains("Opens at adventure level 6"));
     press("OK");
     EXPECT_THAT(heard, testing::ElementsAre());
 

@@ -1,5 +1,6 @@
 #include "src/screens/NativeHandler.h"
 #include "src/common/GameEvents.h"
+#include "tables/Rules.h"
 #include "tests/account/Player.h"
 
 class NativeHandlerTest : public AccountTest {
@@ -27,12 +28,12 @@ TEST_F(NativeHandlerTest, PlayersAreRemindedByDayWhenTheirStaminaIsFull) {
     NativeHandler::listen();
     const auto left = countEvents(MSG_BACKGROUND);
     using At = std::array<int, 3>;
-    EXPECT_EQ(leave(10, 0, 100), std::nullopt);
-    EXPECT_EQ(leave(10, 0, 99), (At{5, 10, 5}));
+    EXPECT_EQ(leave(10, 0, FULL_STAMINA), std::nullopt);
+    EXPECT_EQ(leave(10, 0, FULL_STAMINA - 1), (At{5, 10, STAMINA_SECONDS / 60}));
     EXPECT_EQ(leave(20, 0, 0), (At{6, 9, 0}));
-    EXPECT_EQ(leave(21, 55, 90), (At{6, 9, 0}));
-    EXPECT_EQ(leave(21, 55, 90), std::nullopt) << "the third for that day";
-    EXPECT_EQ(leave(1, 0, 99), (At{5, 9, 0}));
+    EXPECT_EQ(leave(21, 55, FULL_STAMINA - 10), (At{6, 9, 0}));
+    EXPECT_EQ(leave(21, 55, FULL_STAMINA - 10), std::nullopt) << "the third for that day";
+    EXPECT_EQ(leave(1, 0, FULL_STAMINA - 1), (At{5, 9, 0}));
     EXPECT_EQ(*left, 6);
     EXPECT_EQ(engine().store.getText("Push"), "201635") << "the invitation for the evening";
 }

@@ -5,6 +5,7 @@
 #include "src/common/Config.h"
 #include "src/screens/HomeUI.h"
 #include "src/screens/MainUI.h"
+#include "tables/Rules.h"
 #include "tests/account/Player.h"
 #include "tests/engine/WebServer.h"
 
@@ -128,6 +129,7 @@ TEST_F(OptionTest, SwitchesHoldAtOnce) {
     EXPECT_FALSE(isOn(Setting::Sound));
     EXPECT_TRUE(isOn(Setting::Music));
     EXPECT_FALSE(member("Off1").visible());
+    EXPECT_EQ(member("On3").visible(), isOn(Setting::Notifications)) << "named the other way round";
     tap(member("On1").toWindow({20, 20}));
     EXPECT_TRUE(isOn(Setting::Sound));
 }
@@ -185,14 +187,15 @@ TEST_F(OptionTest, FeedbackIsCutBetweenCharacters) {
     seconds(0.5);
     press("Send");
     EXPECT_FALSE(asked("send_feedback"));
-    std::string typed = "a"; // and 50 characters of three bytes
-    for (int i = 0; i < 50; ++i) typed += "葱";
+    std::string typed = "a"; // and characters of three bytes
+    while (typed.size() <= LONGEST_FEEDBACK) typed += "葱";
+    const size_t taken = typed.size() - 3;
     tap(member("Entry").toWindow({20, 20}));
     engine().textInput()->typed(typed);
-    EXPECT_THAT(texts(), Contains(typed.substr(0, 118)));
+    EXPECT_THAT(texts(), Contains(typed.substr(0, taken)));
     press("Send");
     answer("send_feedback", gameReply("{}"));
     EXPECT_THAT(texts(), Contains(getMessage("FeedbackOK")));
-    EXPECT_THAT(body, HasSubstr(typed.substr(0, 118)));
-    EXPECT_THAT(body, Not(HasSubstr(typed.substr(0, 119))));
+    EXPECT_THAT(body, HasSubstr(typed.substr(0, taken)));
+    EXPECT_THAT(body, Not(HasSubstr(typed.substr(0, taken + 1))));
 }

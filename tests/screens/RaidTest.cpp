@@ -97,7 +97,8 @@ TEST_F(RaidTest, ItSaysWhatIsMissing) {
     for (const auto& [stars, tries, cards, stamina, hint] :
          {Case{2, 2, 9, 100, getMessage("HintCannotSweep")},
           Case{3, 0, 9, 100, getMessage("ChallengeChance_1")},
-          Case{3, 2, 1, 100, getMessage("HintDJ012NotEnough")}, Case{3, 2, 9, 7, "for 100 energy?"}}) {
+          Case{3, 2, 1, 100, getMessage("HintDJ012NotEnough")},
+          Case{3, 2, 9, 7, text("for ", staminaOffer(1)->EnergyAdd, " energy?")}}) {
         SCOPED_TRACE(hint);
         engine().director.replace(make<Node>());
         steps(1);

@@ -104,8 +104,8 @@ TEST_F(RewardTest, TheNextChestThatCanBeClaimedIsChosen) {
 
 TEST_F(RewardTest, ATaskOfALockedPlaceTellsItsLevel) {
     const auto& tasks = tables().TaskCsv;
-    for (const auto& [place, told] : {std::pair{JumpTarget::EventStages, "Opens at level 21"},
-                                      {JumpTarget::EndlessRanking, "Opens at level 6"},
+    for (const auto& [place, told] : {std::pair{JumpTarget::EventStages, "Opens at adventure level 21"},
+                                      {JumpTarget::EndlessRanking, "Opens at adventure level 6"},
                                       {JumpTarget::Treasure, ""}}) { // the hunt is open to all
         const auto task = std::ranges::find(tasks, place, &TaskRow::JumpMap);
         ASSERT_NE(task, tasks.end());

@@ -1,5 +1,6 @@
 #include "src/screens/AllScreens.h"
 #include "src/screens/Purchase.h"
+#include "tables/Rules.h"
 #include "tests/account/Levels.h"
 #include "tests/screens/ScreenTest.h"
 
@@ -19,6 +20,7 @@ protected:
         engine().touches.ended(0, from + Point{way, 0});
         seconds(0.5);
     }
+    static std::string priceOf(const std::string& goods) { return text(findGoods(goods)->UseNumber); }
     static std::string nameOf(const std::string& goods) { return getMessage("ShopItemName_" + goods); }
 };
 
@@ -64,7 +66,7 @@ TEST_F(LongPhoneShopTest, APageHoldsMoreGoodsAndIsAsLongAsTheyAre) {
 
 TEST_F(ShopTest, TheServerDecidesWhatDiamondsBuy) {
     open(Gold);
-    press("2000");
+    press(priceOf("Gold_205"));
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_THAT(sent[0].body, HasSubstr("Gold_205"));
     sent[0].reply(refusal("HintNotEnoughDiamonds"));
@@ -72,16 +74,16 @@ TEST_F(ShopTest, TheServerDecidesWhatDiamondsBuy) {
     EXPECT_EQ(account().player.mGold, 1000);
     press("OK");
 
-    press("100");
+    press(priceOf("Gold_201"));
     ASSERT_EQ(sent.size(), 2u);
     sent[1].reply(gameReply(player({{"gold", 16'000}}).dump()));
     EXPECT_EQ(account().player.mGold, 16'000);
-    EXPECT_THAT(texts(), Contains("+15000"));
+    EXPECT_THAT(texts(), Contains(text("+", findGoods("Gold_201")->BuyNumber)));
 }
 
 TEST_F(ShopTest, SomeToolsWaitForALevel) {
     open(Tools);
-    press("40");
+    press(priceOf("Freeze_1"));
     EXPECT_THAT(texts(), Contains(fillText(getMessage("HintShopItem"), 14)));
     press("OK");
     swipe(1);
@@ -92,7 +94,7 @@ TEST_F(ShopTest, SomeToolsWaitForALevel) {
 TEST_F(ShopTest, AnOpenNextLevelUnlocksToolsToo) {
     winLevel(14);
     open(Tools);
-    press("40");
+    press(priceOf("Freeze_1"));
     EXPECT_EQ(sent.size(), 1u);
 }
 

@@ -35,8 +35,7 @@ TEST_F(TeamTest, TheFirstFreePlaceIsTaken) {
     choose('f'); // there is no place for him
     EXPECT_EQ(might(), before);
     EXPECT_THAT(texts(), Contains(getMessage("HintTeamFull")));
-    touch(panel->get<Node>("CCNode2"));
-    choose('d');
+    for (const char id : {'b', 'd'}) choose(id); // they leave
     EXPECT_LT(std::stoi(might()), std::stoi(before));
     const Ref<Layout> editor = panel;
     touch(editor->get<Node>("CCNode2")); // is empty already

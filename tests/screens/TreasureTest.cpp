@@ -21,6 +21,7 @@ protected:
         return {{"lottery", {{"single", 1}}},
                 {"drop_list", Json(std::vector<Json>(size_t(number), {{"drop_id", id}, {"count", 2}}))}};
     }
+    static std::string priceOf(const char* draw) { return text("x", tables().Treasure.at(draw).CostCount); }
     static bool isOpen() {
         const auto layouts = all<Layout>(scene());
         return std::ranges::any_of(
@@ -31,11 +32,11 @@ protected:
 TEST_F(TreasureTest, TheFirstDrawIsFree) {
     open(0, 0);
     EXPECT_THAT(texts(), Contains(getMessage("TreasureHunt_15")));
-    EXPECT_THAT(texts(), Not(Contains("x3")));
+    EXPECT_THAT(texts(), Not(Contains(priceOf("Lottery_11"))));
     press(getMessage("TreasureHunt_15"));
     EXPECT_THAT(sent.at(0).body, HasSubstr("id=Lottery_11"));
     sent[0].reply(gameReply(drops("DJ014", 1).dump()));
-    EXPECT_THAT(texts(), Contains("x3")) << "the next one is not";
+    EXPECT_THAT(texts(), Contains(priceOf("Lottery_11"))) << "the next one is not";
 
     seconds(2);
     EXPECT_FALSE(isOpen());
@@ -49,7 +50,7 @@ TEST_F(TreasureTest, TheFirstDrawIsFree) {
 
 TEST_F(TreasureTest, CouponsPayForTheOthers) {
     open(1, 30);
-    press("x25");
+    press(priceOf("Lottery_12"));
     EXPECT_THAT(sent.at(0).body, HasSubstr("id=Lottery_12"));
     Json reply = drops("DJ014", 12); // more than there are places
     reply["update_backpack"] = {{"property", {{{"DJ016", 5}}}}};
@@ -64,7 +65,7 @@ TEST_F(TreasureTest, CouponsPayForTheOthers) {
 
 TEST_F(TreasureTest, AHeroStopsTheOthersUntilHeHasBeenSeen) {
     open(1, 30);
-    press("x25");
+    press(priceOf("Lottery_12"));
     sent.at(0).reply(gameReply(drops("T0501", 10).dump()));
     for (int hero = 0; hero < 10; ++hero) {
         seconds(5);
@@ -95,7 +96,7 @@ TEST_F(TreasureTest, ItsLessonEndsWithTheFirstDraw) {
     winLevels(1, 3);
     open(1, 0);
     EXPECT_FALSE(all<GuildClipLayer>(scene()).empty());
-    press("x3"); // the server decides
+    press(priceOf("Lottery_11")); // the server decides
     sent.at(0).reply(gameReply(drops("DJ014", 1).dump()));
     EXPECT_TRUE(all<GuildClipLayer>(scene()).empty());
     EXPECT_TRUE(GuildHelper::getIsGuildById(Lessons::Treasure));

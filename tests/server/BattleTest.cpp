@@ -1,5 +1,6 @@
 #include "base/Json.h"
 #include "base/Random.h"
+#include "tables/Rules.h"
 #include "tables/Tables.h"
 #include "tests/server/Fixture.h"
 
@@ -111,23 +112,26 @@ TEST_F(ServerTest, BattlesAreReportedOnce) {
 TEST_F(ServerTest, TriesAndStaminaRunOut) {
     HttpPlayer player = newPlayer();
     fight(player, 1);
+    const TollgateRow& second = tables().TollgateScv.at(2);
+    const int tries = second.Restrictions, cost = getCost(second, tries);
     for (int i = 1; i <= 4; ++i) { // nobody is locked out of the newest level
         const Json lost = fight(player, 2, -1);
-        EXPECT_EQ(lost.at("update_tollgate").at(0).at("remain_times"), 3);
-        EXPECT_EQ(lost.at("player").at("strength"), FULL_STAMINA - 6 * i);
+        EXPECT_EQ(lost.at("update_tollgate").at(0).at("remain_times"), tries);
+        EXPECT_EQ(lost.at("player").at("strength"), FULL_STAMINA - cost * i);
     }
     fight(player, 2);
-    for (int i = 1; i <= 6; ++i) // three tries and three extra ones
+    int stamina = FULL_STAMINA - 5 * cost;
+    for (int i = 0; i < tries + second.ExtraTimes; ++i)
         EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}).at("player").at("strength"),
-                  FULL_STAMINA - 30 - 6 * i);
+                  stamina -= cost);
     EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}), "HintTollgateNoTimes");
     const Json refill = player("fast_purchase", {{"type", 3}, {"value", 2}});
-    EXPECT_EQ(refill.at("update_tollgate").at(0).at("remain_times"), 3);
+    EXPECT_EQ(refill.at("update_tollgate").at(0).at("remain_times"), tries);
     EXPECT_EQ(refill.at("player").at("gem"), 100 - TRIES_PRICE);
 
-    for (const int level : {3, 4, 5, 6}) fight(player, level);
-    EXPECT_EQ(fight(player, 7).at("player").at("strength"), 4);
-    EXPECT_EQ(fight(player, 8), "HintInsufficientEnergy");
+    int level = 3;
+    for (; stamina >= cost; stamina -= cost) EXPECT_TRUE(fight(player, level++).is_object());
+    EXPECT_EQ(fight(player, level), "HintInsufficientEnergy");
 }
 
 /// The chests are those that the game showed: one for each wave whose value of the shared sequence is low
@@ -312,5 +316,6 @@ TEST_F(ServerTest, SweepsPayEachRun) {
     const Json& tasks = sweep.at("update_mission").at("mission_list");
     const auto earning = std::ranges::find_if(tasks, [](const Json& task) { return task.contains("335"); });
     ASSERT_NE(earning, tasks.end());
-    EXPECT_EQ(earning->at("335").at(0), int(sweep.at("player").at("gold")) - 1000);
+    EXPECT_EQ(earning->at("335").at(0),
+              std::min(int(sweep.at("player").at("gold")) - 1000, tables().TaskCsv.at(335).Condition1));
 }

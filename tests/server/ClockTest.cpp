@@ -1,9 +1,11 @@
 #include "base/Json.h"
 #include "server/Account.h"
+#include "tables/Rules.h"
+#include "tables/Tables.h"
+#include "tables/Unlocks.h"
 #include "tests/server/Fixture.h"
 
-using testing::ElementsAre;
-using testing::SizeIs;
+using testing::ElementsAre, testing::IsEmpty, testing::Not, testing::SizeIs;
 
 namespace {
 constexpr double HOUR = 3600, DAY = 24 * HOUR;
@@ -16,6 +18,14 @@ void win(HttpPlayer& player, int level) {
     const Json entry = player("enter_tollgate", {{"tollgate_id", level}});
     ASSERT_TRUE(player("game_end", {{"ts", 1}, {"game_data", battleReport(level, entry, 0)}}).is_object());
 }
+
+/// A run of half an hour.
+void playEndless(HttpPlayer& player, ManualClock& clock, int score) {
+    const Json entry = player("get_endless_germ");
+    clock.time += HOUR / 2;
+    const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
+    ASSERT_TRUE(player("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
+}
 }
 
 TEST_F(ServerTest, StaminaComesBackWithTime) {
@@ -23,52 +33,55 @@ TEST_F(ServerTest, StaminaComesBackWithTime) {
     win(player, 1);
     win(player, 2);
     const double start = clock.time;
+    const int low = record(player).at("strength"), point = STAMINA_SECONDS;
+    EXPECT_LT(low + 3, FULL_STAMINA);
     struct Moment {
         double seconds;
-        int stamina, toNext;
+        int gained, toNext;
     };
-    for (const auto& [seconds, stamina, toNext] : std::vector<Moment>{{0, 94, 300},
-                                                                      {299, 94, 1},
-                                                                      {300, 95, 300},
-                                                                      {1000, 97, 200},
-                                                                      {0, 97, 300},
-                                                                      {30 * DAY, 100, 300}}) {
+    for (const auto& [seconds, gained, toNext] : std::vector<Moment>{{0, 0, point},
+                                                                     {point - 1, 0, 1},
+                                                                     {point, 1, point},
+                                                                     {3 * point + 100, 3, point - 100},
+                                                                     {0, 3, point},
+                                                                     {30 * DAY, FULL_STAMINA - low, point}}) {
         clock.time = start + seconds;
-        EXPECT_EQ(record(player).at("strength"), stamina) << seconds;
+        EXPECT_EQ(record(player).at("strength"), low + gained) << seconds;
         EXPECT_EQ(record(player).at("strength_cd"), toNext) << seconds;
     }
     win(player, 3); // a clock that was ahead is set right
     clock.time = start;
-    EXPECT_EQ(record(player).at("strength_cd"), 300);
-    clock.time += 300;
-    EXPECT_EQ(record(player).at("strength"), 95);
+    EXPECT_EQ(record(player).at("strength_cd"), point);
+    clock.time += point;
+    EXPECT_EQ(record(player).at("strength"), low + 1);
 }
 
 /// The tries of a day come once, however long nobody played, and not again when the clock is set back.
 TEST_F(ServerTest, DaysBeginOnce) {
     HttpPlayer player = newPlayer();
     win(player, 1);
-    const double noon = clock.time;
+    const double noon = clock.time, morning = noon + (12 + MORNING) * HOUR;
+    const int tries = tables().TollgateScv.at(2).Restrictions;
     const auto triesLeft = [&] { return player.section("stage").at("base_tollgate").at(1).at("2").at(4); };
     const auto loginTimes = [&] { return player.login().at("login_reward").at("login_times"); };
     win(player, 2);
     win(player, 2); // the first victory takes no try
-    clock.time = noon + 14.9 * HOUR;
-    EXPECT_EQ(triesLeft(), 2);
+    clock.time = morning - 1;
+    EXPECT_EQ(triesLeft(), tries - 1);
     EXPECT_EQ(loginTimes(), 1);
-    clock.time = noon + 15.1 * HOUR; // past 03:00
+    clock.time = morning + 1;
     const Json news = player("get_tollgate_rank", {{"tollgate_id", 2}}).at("update_tollgate");
-    EXPECT_EQ(news.at(1).at("remain_times"), 3) << "the game hears of it without a login";
-    EXPECT_EQ(triesLeft(), 3);
+    EXPECT_EQ(news.at(1).at("remain_times"), tries) << "the game hears of it without a login";
+    EXPECT_EQ(triesLeft(), tries);
     EXPECT_EQ(loginTimes(), 2);
     clock.time = noon + 30 * DAY;
     EXPECT_EQ(loginTimes(), 3);
     win(player, 2);
     clock.time = noon;
-    EXPECT_EQ(triesLeft(), 2);
+    EXPECT_EQ(triesLeft(), tries - 1);
     EXPECT_EQ(loginTimes(), 3);
     clock.time = noon + 30 * DAY;
-    EXPECT_EQ(triesLeft(), 2);
+    EXPECT_EQ(triesLeft(), tries - 1);
     EXPECT_EQ(loginTimes(), 3);
 }
 
@@ -78,21 +91,22 @@ TEST_F(ServerTest, DailyStaminaIsGivenOnceInEachPeriod) {
     struct Moment {
         double hour;
         Json told;
-        int stamina, status; ///< afterwards
-        double nextChange;   ///< hour
+        int gifts;         ///< so far
+        double nextChange; ///< hour
     };
-    for (const auto& [hour, told, stamina, status, nextChange] :
-         std::vector<Moment>{{12.5, 30, 130, 0, 18},
-                             {13.9, 30, 130, 0, 18},
-                             {14, "HintNoEnergy", 130, 0, 18},
-                             {19, 30, 160, 0, 21},
-                             {12.5, 30, 160, 0, 21},
-                             {24, "HintNoEnergy", 160, 0, 36}}) {
+    const auto& [first, second, third] = STAMINA_GIFTS;
+    for (const auto& [hour, told, gifts, nextChange] :
+         std::vector<Moment>{{first.first + 0.5, 30, 1, second.first},
+                             {first.second - 0.1, 30, 1, second.first},
+                             {first.second, "HintNoEnergy", 1, second.first},
+                             {second.first + 1, 30, 2, third.first},
+                             {first.first + 0.5, 30, 2, third.first},
+                             {24, "HintNoEnergy", 2, 24 + first.first}}) {
         clock.time = midnight + hour * HOUR;
         const Json reply = player("get_daily_energy");
         EXPECT_EQ(reply.is_object() ? reply.at("energy") : reply, told) << hour;
-        EXPECT_EQ(record(player).at("strength"), stamina) << hour;
-        EXPECT_EQ(record(player).at("energy_status"), status) << hour;
+        EXPECT_EQ(record(player).at("strength"), FULL_STAMINA + 30 * gifts) << hour;
+        EXPECT_EQ(record(player).at("energy_status"), 0) << hour;
         EXPECT_EQ(record(player).at("energy_time"), std::lround((nextChange - hour) * HOUR)) << hour;
     }
 }
@@ -134,7 +148,7 @@ TEST_F(ServerTest, MailsMayExpireBeforeTheyAreOpened) {
         player.login();
     }
     EXPECT_THAT(player("get_mail").at("system_mail"), SizeIs(7));
-    clock.time += 8 * DAY;
+    clock.time += (MAIL_DAYS + 1) * DAY;
     EXPECT_EQ(player("get_mass_attach_mail", {{"type", 2}}).at("player").at("gold"), 1000);
 }
 
@@ -142,14 +156,10 @@ TEST_F(ServerTest, MailsMayExpireBeforeTheyAreOpened) {
 /// later.
 TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
     HttpPlayer best = newPlayer("best"), weak = newPlayer("weak"), late = newPlayer("late");
-    for (auto& [player, score] :
-         std::vector<std::pair<HttpPlayer&, int>>{{best, 1'000'000}, {weak, 1}, {late, 900'000}}) {
-        winLevels(player, 5);
-        const Json entry = player("get_endless_germ");
-        clock.time += HOUR / 2;
-        const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
-        EXPECT_TRUE(player("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
-    }
+    for (HttpPlayer* player : {&best, &weak, &late}) winLevels(*player, 5);
+    playEndless(best, clock, 1'000'000);
+    playEndless(weak, clock, 1);
+    playEndless(late, clock, 900'000);
     const auto attachments = [](HttpPlayer& player) {
         std::vector<std::string> ids;
         const Json mails = player("get_mail").at("system_mail");
@@ -165,8 +175,10 @@ TEST_F(ServerTest, EndlessWeeksArePaidByMail) {
     clock.time += 6 * DAY;
     EXPECT_THAT(attachments(late), ElementsAre("T1201_pi", "12B1S4T2_pi", "Diamonds"));
     EXPECT_THAT(attachments(best), SizeIs(3));
-    clock.time += DAY;
+    clock.time += (MAIL_DAYS - 6) * DAY;
     EXPECT_THAT(attachments(best), ElementsAre());
+    for (int week = 0; week < 20; ++week) playEndless(best, clock, 1'000'000), clock.time += 7 * DAY;
+    EXPECT_THAT(attachments(best), Not(IsEmpty())) << "mails that nobody opens give way to new ones";
 }
 
 /// The game reads the seconds to the next gift as an int.
@@ -187,17 +199,12 @@ TEST(AccountFile, KnewOneMomentOfEachKindInOlderVersions) {
 /// A clock may be far ahead or behind for a moment, in which everybody looks in. Afterwards all is as it was,
 /// and the next day begins as ever.
 TEST_F(ServerTest, AWrongClockTakesNothing) {
+    clock.time += (STAMINA_GIFTS[0].first - 12) * HOUR;
     HttpPlayer player = newPlayer(), other = newPlayer("other");
     const auto loginTimes = [&] { return player.login().at("login_reward").at("login_times").get<int>(); };
     for (int day = 0; day < 7; ++day) clock.time += DAY, player.login(); // brings mails
-    const auto playEndless = [&](HttpPlayer& who, int score) {
-        const Json entry = who("get_endless_germ");
-        clock.time += HOUR / 2;
-        const Json report = battleReport(10001, entry, 0, {{"gain_score", score}});
-        ASSERT_TRUE(who("endless_game_end", {{"ts", 1}, {"game_data", report}}).is_object());
-    };
     for (HttpPlayer* each : {&player, &other}) winLevels(*each, 5);
-    playEndless(player, 100'000);
+    playEndless(player, clock, 100'000);
     const auto state = [&] {
         return Json{player.section("stage"), player("get_server_endless_rank").at("self"),
                     player("get_mail").at("system_mail")};
@@ -209,7 +216,7 @@ TEST_F(ServerTest, AWrongClockTakesNothing) {
         player.login();
         player("get_mail");
         EXPECT_TRUE(player("get_daily_energy").is_object());
-        playEndless(other, 10);
+        playEndless(other, clock, 10);
         clock.time -= wrong;
         EXPECT_EQ(state().at(1), before.at(1)) << wrong;
         EXPECT_EQ(state().at(2), before.at(2)) << wrong;
@@ -218,19 +225,25 @@ TEST_F(ServerTest, AWrongClockTakesNothing) {
     win(player, 2);
     clock.time += DAY;
     EXPECT_EQ(loginTimes(), days + 2) << "one by the clock that was ahead";
-    EXPECT_EQ(player.section("stage").at("base_tollgate").at(1).at("2").at(4), 3);
+    EXPECT_EQ(player.section("stage").at("base_tollgate").at(1).at("2").at(4),
+              tables().TollgateScv.at(2).Restrictions);
 }
 
 TEST_F(ServerTest, EventLevelsOpenByWeekday) {
+    restart({{"startDiamonds", 1000}});
     HttpPlayer player = newPlayer();
-    const double noon = clock.time; // Tuesday
+    player("fast_purchase", {{"type", 1}, {"value", 0}}); // energy for the way there
+    winLevels(player, OPENS_EVENTS - 1);
+    const double noon = clock.time, toMorning = (12 + MORNING) * HOUR; // Tuesday
     for (const auto& [days, open, countDown] :
-         {std::tuple(0, 1, 12 * HOUR), {1, 0, 12 * HOUR}, {4, 1, 12 * HOUR}, {5, 0, 15 * HOUR}}) {
+         {std::tuple(0, 1, 12 * HOUR), {1, 0, 12 * HOUR}, {4, 1, 12 * HOUR}, {5, 0, toMorning}}) {
         clock.time = noon + days * DAY;
         const Json levels = player("get_activity_tollgate").at("activity_tollgate");
         EXPECT_EQ(levels.at(0).at("is_open"), 1);
-        EXPECT_EQ(levels.at(0).at("count_down"), 15 * HOUR);
+        EXPECT_EQ(levels.at(0).at("count_down"), toMorning);
         EXPECT_EQ(levels.at(1).at("is_open"), open) << days;
+        EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", levels.at(1).at("id")}}).is_object(), open)
+            << days;
         EXPECT_EQ(levels.at(1).at("count_down"), countDown) << days;
     }
 }

@@ -1,4 +1,5 @@
 #include "base/Json.h"
+#include "tables/Tables.h"
 #include "tests/server/Fixture.h"
 
 using testing::SizeIs;
@@ -149,7 +150,7 @@ TEST_F(ServerTest, ArmiesStayBelowTheirTowers) {
     EXPECT_EQ(player("upgrade_corps", {{"corps_data", {{id(0), 2}, {id(1), 2}}}}), "HintCharacterUpgrade");
     const Json risen = player("upgrade_corps", {{"corps_data", {{id(0), "2"}, {id(1), 0}}}});
     EXPECT_EQ(risen.at("upgrade_corps"), Json({{id(0), 2}, {id(1), 1}}));
-    EXPECT_EQ(risen.at("player").at("gold"), gold - 30);
+    EXPECT_EQ(risen.at("player").at("gold"), gold - tables().CorpsExp.at(1).LevelExp);
 
     const Json team =
         player("update_battle_team", {{"battle_team", {{"team", {id(5), id(4), id(3), id(2), id(0)}}}}})

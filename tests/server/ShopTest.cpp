@@ -1,4 +1,5 @@
 #include "base/Json.h"
+#include "tables/Rules.h"
 #include "tables/Tables.h"
 #include "tests/server/Fixture.h"
 
@@ -17,16 +18,17 @@ TEST_F(ServerTest, GoodsHaveTheirPriceAndStock) {
     HttpPlayer player = newPlayer();
     struct Purchase {
         const char* id;
-        int diamonds, gold; ///< afterwards
-        Json bag, left;
+        Json bag, left; ///< afterwards
     };
-    for (const auto& [id, diamonds, gold, bag, left] :
-         std::vector<Purchase>{{"Gold_201", 900, 16000, nullptr, nullptr},
-                               {"IndianOil_M_10", 880, 16000, {{{"DJ014", 10}}}, nullptr},
-                               {"BombFreeze_5", 622, 16000, {{{"DJ003", 5}}, {{"DJ202", 5}}}, 0}}) {
+    int diamonds = 1000, gold = 1000;
+    for (const auto& [id, bag, left] :
+         std::vector<Purchase>{{"Gold_201", nullptr, nullptr},
+                               {"IndianOil_M_10", {{{"DJ014", 10}}}, nullptr},
+                               {"BombFreeze_5", {{{"DJ003", 5}}, {{"DJ202", 5}}}, 0}}) {
+        const GoodsRow& goods = *findGoods(id);
         const Json reply = player("buy_goods", {{"commodity_id", id}});
-        EXPECT_EQ(reply.at("player").at("gem"), diamonds);
-        EXPECT_EQ(reply.at("player").at("gold"), gold);
+        EXPECT_EQ(reply.at("player").at("gem"), diamonds -= goods.UseNumber);
+        EXPECT_EQ(reply.at("player").at("gold"), gold += bag.is_null() ? goods.BuyNumber : 0);
         EXPECT_EQ(reply.contains("update_backpack") ? reply.at("update_backpack").at("property") : Json(),
                   bag);
         EXPECT_EQ(reply.contains("update_shop") ? stock(reply.at("update_shop"), id) : Json(), left);
@@ -59,6 +61,10 @@ TEST_F(ServerTest, OrdersAreDeliveredOnceWhenPaid) {
     const Json again = player("query_order", query);
     EXPECT_EQ(again.at("player").at("gem"), 300);
     for (const char* part : {"state", "drop_list"}) EXPECT_EQ(again.at(part), delivery.at(part));
+
+    clock.time += 86400; // this offer is made once and for all
+    EXPECT_EQ(player("get_billno", {{"goods_id", "Dmd_102"}, {"goods_name", ""}, {"plat", "x"}}),
+              "HintNotAllowPurchase");
 }
 
 /// Ten draws bring a hero whom the player lacks, as long as there is one.
@@ -112,7 +118,8 @@ TEST_F(ServerTest, EachRewardIsPaidOnce) {
         const char* endpoint;
         HttpPlayer::Fields what;
     };
-    std::map<std::string, Claim> claims{{"day", {"get_login_reward", {{"login_times", 1}}}}};
+    const Claim once{"get_mission_reward", {{"mission_id", 117}}}; // for money, on any day of ten years
+    std::map<std::string, Claim> claims{{"day", {"get_login_reward", {{"login_times", 1}}}}, {"once", once}};
     const Json tasks = player.section("mission");
     for (const Json& task : tasks.at("mission_list"))
         if (task.begin().value().at(2) == 2)
@@ -124,13 +131,14 @@ TEST_F(ServerTest, EachRewardIsPaidOnce) {
         if (const auto first = group.at("1").begin(); first.value().at(3) == 2)
             claims["achievement"] = {"get_achievement_reward",
                                      {{"group_id", group.at("group_id")}, {"achievement_id", first.key()}}};
-    EXPECT_THAT(claims, SizeIs(4));
+    EXPECT_THAT(claims, SizeIs(5));
     for (const auto& [name, claim] : claims) {
         EXPECT_TRUE(player(claim.endpoint, claim.what).is_object()) << name;
         EXPECT_TRUE(player(claim.endpoint, claim.what).is_string()) << name;
     }
     clock.time += 86400;
     EXPECT_EQ(player.section("mission").at("activity").at("activity_value"), 0) << "all begins anew";
+    EXPECT_EQ(player(once.endpoint, once.what), "HintMissionDrawn") << "but not what can be done once";
 }
 
 TEST_F(ServerTest, EnergyGetsDearerUntilTheNextDay) {

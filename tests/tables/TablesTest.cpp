@@ -26,5 +26,5 @@ TEST(Tables, NameOnlyRowsThatExist) {
         if (!line.starts_with("Csv") && !line.starts_with("MSVS03,")) rows += line + '\n';
     writeFile(update / modulePath("CsvMonsterSkillCsv"), rows);
     EXPECT_THAT(missingRows(*readTables(files)),
-                testing::Contains("MonsterCsv: Skill names MSVS03, which MonsterSkillCsv lacks"));
+                testing::Contains("MonsterCsv names MSVS03, which MonsterSkillCsv lacks"));
 }

@@ -64,7 +64,7 @@ double chooseTeam(const TollgateRow& level, double share, int player) {
     if (isNormalLevel(level.ID))
         for (const Team& team : teams)
             if (team.level <= level.ID) wanted = std::max(wanted, team.power);
-    wanted *= share;
+    if (share < 1) wanted = std::min<double>(wanted * share, level.ExpectationsCombat);
     const auto enough = std::ranges::find_if(teams, [&](const Team& team) { return team.power >= wanted; });
     const Team& team = enough == teams.end() ? teams.back() : *enough;
     newAccount();

@@ -10,5 +10,6 @@ std::string writeTeam(int level);
 constexpr bool isKept(int level) { return level % 3 == 0 || level == 1; }
 
 /// Gives the account the team of one of these players when it had this share of the power with which he came
-/// to the level, or which a level recommends that he never played. Returns the factor on its damage.
+/// to the level, or which a level recommends that he never played. A lesser share is never more than the
+/// level recommends, so that this is enough for everybody. Returns the factor on the team's damage.
 double chooseTeam(const TollgateRow& level, double share = 1, int player = 0);

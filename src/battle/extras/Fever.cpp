@@ -19,7 +19,7 @@ namespace {
 constexpr int CHARGES = 3;
 constexpr int STEPS = 15; ///< in which points are added little by little
 constexpr double STEP_SECONDS = 0.02;
-constexpr float REACH = 3 * CELL; ///< of a jump
+constexpr float JUMP = 3 * CELL; ///< of the lightning
 constexpr int STATE = 1;          ///< tag of the effect on the circle
 constexpr const char *READY = "eff_ui_fever", *RUNNING = "eff_ui_fever_Prompt";
 
@@ -213,11 +213,11 @@ Target* Fever::next(const Chain& chain, Point from) const {
     const MapPoint place = MapPoint::fromWindow(from);
     if (chain.amongBlocks) {
         for (const Ref<Block>& block : mBattle.blocks->blockList)
-            if (isNext(*block) && block->isWithin(At::Body, place, REACH)) return block.get();
+            if (isNext(*block) && block->isWithin(At::Body, place, JUMP)) return block.get();
     } else {
         for (Monster& monster : *mBattle.monsters)
             if (isNext(monster) && TowerMng::judgeMonsterCanAttack(monster, true)
-                && monster.isWithin(At::Body, place, REACH))
+                && monster.isWithin(At::Body, place, JUMP))
                 return &monster;
     }
     return nullptr;

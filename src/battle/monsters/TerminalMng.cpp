@@ -32,7 +32,8 @@ void TerminalMng::addGoal(int path) {
                     load(CCBResource::Effect::HEATH)};
     goal.figure->play("Idle_1");
     goal.figure->setPosition(end.getPosition().inMapLayer());
-    goal.life->setPosition(end.getPosition().inMapLayer());
+    const float lift = end.gridY == 2 ? 26 : 0; // above "Next wave", which reaches into the lowest row
+    goal.life->setPosition(end.getPosition().inMapLayer() + Point{0, lift});
     mBattle.under->add(goal.figure, Global::UNDER_ZORDER_TERMINAL);
     mBattle.under->add(goal.life, Global::UNDER_ZORDER_TERMINAL + 1);
     mGoals.push_back(goal);
@@ -63,7 +64,7 @@ void TerminalMng::startle(const Goal& goal, int cost) {
     const auto loss = make<Label>(text("-", cost), 34);
     loss->setColor({255, 90, 80});
     loss->setOutline({74, 16, 12}, 3);
-    loss->setPosition(goal.life->position() + Point{0, 80});
+    loss->setPosition(goal.figure->position() + Point{0, 80});
     loss->run(sequence(moveBy(0.35, {0, 22}), delay(0.2), together(moveBy(0.3, {0, 14}), fadeOut(0.3)),
                        removeNode()));
     mBattle.under->add(loss, Global::UNDER_ZORDER_MONSTER_MONEY);

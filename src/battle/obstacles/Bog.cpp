@@ -8,7 +8,7 @@
 #include "tables/Tables.h"
 
 namespace {
-constexpr float REACH = 2.1f * CELL;
+constexpr float GRAB = 2.1f * CELL;
 constexpr int PAUSE = 30;
 constexpr int HUNT = 6; ///< times as long as others lurk
 }
@@ -55,7 +55,7 @@ void Bog::hunt() {
     }
     if (mBattle.isOver()) return; // the score is settled
     for (Monster& monster : *mBattle.monsters) {
-        if (!monster.alive() || distance(monster.getPosition(), getPosition()) > REACH) continue;
+        if (!monster.alive() || distance(monster.getPosition(), getPosition()) > GRAB) continue;
         if (const std::string side = sideOf(monster.getPosition()); !side.empty()) return grab(monster, side);
     }
 }
