@@ -16,14 +16,18 @@ constexpr int BATTLES = 16;  ///< of strong teams and of weak ones; always the s
 constexpr int ROUNDS = 12;
 
 /// Below 0 when a level is too hard, above 0 when it is too easy. Strong teams should win the last star more
-/// often than not, but not by themselves; weak ones should win after a try or two.
+/// often than not; weak ones should win after a try or two, but not that star by themselves.
 int judge(Trials& trials, int level) {
-    double stars = 0, wins = 0;
+    double stars = 0, wins = 0, weakStars = 0;
     for (int i = 0; i < BATTLES; ++i) stars += double(trials.play(level, i).stars[2]) / BATTLES;
     if (stars < 0.5) return -1;
-    for (int i = 0; i < BATTLES; ++i) wins += double(trials.play(level, i, WEAK).won) / BATTLES;
+    for (int i = 0; i < BATTLES; ++i) {
+        const Trial trial = trials.play(level, i, WEAK);
+        wins += double(trial.won) / BATTLES;
+        weakStars += double(trial.stars[2]) / BATTLES;
+    }
     if (wins < 0.75) return -1;
-    return stars > 0.9 && wins > 0.9;
+    return stars > 0.9 && wins > 0.9 && weakStars > 0.75;
 }
 
 /// Turns all rates of a level by one factor until it is as hard as it should be, so that its waves keep their

@@ -95,7 +95,7 @@ void DropBlock::leaveGrid() {
 
 bool DropBlock::catches(Monster& monster) const {
     Grip& grip = mBattle.blocks->traps.grip;
-    if (grip.holds(monster) || distance(monster.getPosition(), getPosition()) >= CAUGHT) return false;
+    if (distance(monster.getPosition(), getPosition()) >= CAUGHT || grip.holds(monster)) return false;
     const Grid* const cell = mBattle.map->getGrid(monster.getPosition());
     if (cell == grid) {
         int point = monster.way.mCurPoint - 1;
