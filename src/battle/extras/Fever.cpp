@@ -20,7 +20,7 @@ constexpr int CHARGES = 3;
 constexpr int STEPS = 15; ///< in which points are added little by little
 constexpr double STEP_SECONDS = 0.02;
 constexpr float JUMP = 3 * CELL; ///< of the lightning
-constexpr int STATE = 1;          ///< tag of the effect on the circle
+constexpr int STATE = 1;         ///< tag of the effect on the circle
 constexpr const char *READY = "eff_ui_fever", *RUNNING = "eff_ui_fever_Prompt";
 
 const GlobalRow& constants() { return tables().globalCsv.at(1); }

@@ -247,7 +247,7 @@ using Maker = Ref<DropBlock> (*)(Battle&, const ObstacleRow&, const Grid&, bool)
 
 /// Those that do more than their like.
 const std::map<std::string_view, Maker> SPECIAL{
-    {"Level1_Rock_1Aob", create<MushroomRock>},        {"Level2_Rock_2Aob", create<CactusRock>},
+    {"Level1_Rock_1Aob", create<MushroomRock>},    {"Level2_Rock_2Aob", create<CactusRock>},
     {"Level1_Bomb_dasuan1ob", create<GarlicBomb>}, {"Level2_Bomb_xianrenzhang1ob", create<CactusBomb>},
     {"Level3_Bomb_tangguo1ob", create<CandyBomb>},
 };
