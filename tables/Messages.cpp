@@ -84,11 +84,11 @@ const char* systemLanguage() {
 }
 
 std::string getMessage(std::string_view key) {
-    const std::string_view words = textTable(key).find(key, messageLanguage).value_or(key);
-    if (words.find('%') == words.npos) return std::string(words);
+    const auto words = textTable(key).find(key, messageLanguage);
+    if (!words || words->find('%') == words->npos) return std::string(words.value_or(key));
     std::vector<std::string> numbers;
     for (const int number : numbersIn(key)) numbers.push_back(grouped(number));
-    return detail::fillText(words, numbers);
+    return detail::fillText(*words, numbers);
 }
 
 std::string getTowerName(std::string_view id) {

@@ -207,6 +207,7 @@ TEST(TextTables, TellTheNumbersOfRulesAndRows) {
              {"TaskDescription_301", tables().TaskCsv.at(301).Condition1}})
         expectNumber(key, told);
     EXPECT_THAT(getMessage("ShopItemDescription_Gold_204"), testing::ContainsRegex("[0-9],000"));
+    EXPECT_EQ(getMessage("TaskDescription_%d"), "TaskDescription_%d") << "a finished text, from anywhere";
 }
 
 TEST(TextTables, HoldTheKeysThatTheCodeNames) {
