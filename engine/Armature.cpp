@@ -123,7 +123,7 @@ double Armature::duration(const std::string& name) const {
 }
 
 void Armature::onMovement(std::function<void(Armature&, Movement, const std::string&)> handler) {
-    mOnMovement = std::move(handler);
+    mOnMovement = handler ? std::make_shared<decltype(handler)>(std::move(handler)) : nullptr;
 }
 
 void Armature::onFrame(std::function<void(Bone&, const std::string&, int, int)> handler) {
@@ -131,8 +131,8 @@ void Armature::onFrame(std::function<void(Bone&, const std::string&, int, int)> 
 }
 
 void Armature::report(Movement movement) {
-    if (const auto handler = mOnMovement) // a copy: it may replace itself
-        handler(*this, movement, current());
+    if (const auto handler = mOnMovement) // held: it may replace itself
+        (*handler)(*this, movement, current());
 }
 
 void Armature::animate() {

@@ -133,7 +133,7 @@ private:
     uint32_t mRun = 0; ///< grows with each play and stop
     uint64_t mBorn = 0;
     std::vector<Bone> mBones; ///< made when the first is asked for, the unknown one last
-    std::function<void(Armature&, Movement, const std::string&)> mOnMovement;
+    std::shared_ptr<std::function<void(Armature&, Movement, const std::string&)>> mOnMovement;
     std::function<void(Bone&, const std::string&, int, int)> mOnFrame;
 };
 

@@ -352,8 +352,8 @@ void showPanelResult(GameScene& scene, const GameScene::Outcome& outcome) {
     if (battle.isSpecial()) return showActivity(scene, outcome);
     const auto next = turning([&scene, outcome] { showRewardPage(scene, outcome); });
     const int stars = battle.mission->getMissionStar();
-    const auto chime = [stars, star = 0]() mutable {
-        if (++star <= stars) engine().audio.playEffect(text("music/Result_S_Star", star, ".mp3"));
+    const auto chime = [stars, star = std::make_shared<int>()] { // one count for all three keyframes
+        if (++*star <= stars) engine().audio.playEffect(text("music/Result_S_Star", *star, ".mp3"));
     };
     const auto page =
         load<ResultPage>(CCBResource::UI::RESULT_NEW_1,

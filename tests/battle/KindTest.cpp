@@ -79,6 +79,7 @@ TEST_F(KindTest, TheSmiteStunsWhomItDoesNotKill) {
 }
 
 TEST_F(KindTest, LightningJumpsAndWeakens) {
+    write(tables().MonsterEffectCsv.at("eff_swordsman_ChainLightning").file(), {{"Once", "", true}});
     Tower& hero = build(3, 54);
     fillPower(hero);
     std::vector<Monster*> row;
