@@ -63,6 +63,9 @@ void GameScene::showComic(int world) {
     const auto ground = make<ColorLayer>(BLACK);
     ground->setTouch({.ended = [ground = ground.get()](const Touch&) { ground->remove(); }, .covers = true});
     const auto pages = loadComic(world);
+    pages->onMovement([ground = ground.get()](Armature&, Movement movement, const std::string&) {
+        if (movement != Movement::Start) ground->remove();
+    });
     ground->add(pages);
     engine().director.scene().add(ground, 2000);
     pages->play(0);

@@ -10,7 +10,7 @@ class GameScene : public Node {
 public:
     /// Loads what a battle needs and shows it; before the first level of a world comes its story.
     static void start(const BattleEntry& entry);
-    /// Tells the story of a world, 1 to 3, again over the running scene, until it is touched.
+    /// Tells the story of a world, 1 to 3, again over the running scene, to its end or the next touch.
     static void showComic(int world);
 
     /// How a battle went, for its result.

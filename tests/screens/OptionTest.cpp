@@ -180,6 +180,16 @@ TEST_F(OptionTest, HelpTurnsItsPages) {
     EXPECT_THAT(texts(), Contains("2/8"));
 }
 
+TEST_F(OptionTest, TheStoryEndsByItself) {
+    openMenu(true);
+    press("About");
+    press("The story");
+    seconds(1);
+    EXPECT_FALSE(member("Story").reachable());
+    seconds(9);
+    EXPECT_TRUE(member("Story").reachable());
+}
+
 TEST_F(OptionTest, FeedbackIsCutBetweenCharacters) {
     openMenu(true);
     press("About");
