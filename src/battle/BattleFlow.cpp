@@ -142,20 +142,18 @@ void BattleFlow::gameOver(bool win, std::optional<MapPoint> place) {
     if (win && battle.hasStars()) record.addition = battle.mission->judgeBonusStar();
     // An endless run ends in no other way than by a defeat, and is worth as much as its waves.
     const BattleEnd end = win || battle.isInfinite() ? BattleEnd::Finished : BattleEnd::Lost;
-    const auto send = [=, this,
-                       best = battle.isInfinite() ? account().tollgate.getInfinityManScore()
-                                                  : account().tollgate.getScore(level.ID),
-                       bonuses = account().tollgate.getBonus()] {
-        report(end, [=, this](const Json& reply) {
+    // Reported before the last boxes fall, so that who leaves meanwhile keeps the victory.
+    report(end, [=, this,
+                 best = battle.isInfinite() ? account().tollgate.getInfinityManScore()
+                                            : account().tollgate.getScore(level.ID),
+                 bonuses = account().tollgate.getBonus()](const Json& reply) {
+        const GameScene::Outcome outcome{win, best, bonuses, reply.value("drop_list", Json::array())};
+        const auto show = [=, this] {
             engine().audio.pauseEffects();
-            const GameScene::Outcome outcome{win, best, bonuses, reply.value("drop_list", Json::array())};
             mScene.battle()->ui->run(sequence(delay(1), call([=, this] { mScene.showResult(outcome); })));
-        });
-    };
-    if (win && place)
-        battle.drops->dropBox(*place, send);
-    else
-        send();
+        };
+        win && place ? mScene.battle()->drops->dropBox(*place, show) : show();
+    });
 }
 
 void BattleFlow::report(BattleEnd end, std::function<void(const Json&)> done) {

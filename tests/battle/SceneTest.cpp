@@ -79,8 +79,9 @@ TEST_F(SceneField, ALevelIsEnteredReportedAndPlayedAgain) {
         EXPECT_TRUE(outcome.win);
         EXPECT_EQ(outcome.bestScore, 0) << "the best before this battle";
     };
-    first->gameOver(true);
+    first->gameOver(true, MapPoint{200, 200});
     first->gameOver(false); // a kill and a leak in the same step
+    EXPECT_EQ(asked("game_end"), 1) << "before the boxes fall: who leaves now has won";
     ASSERT_TRUE(wait([&] { return shown; }));
     EXPECT_EQ(asked("game_end"), 1);
     EXPECT_EQ(account().tollgate.getScore(1), 900);
