@@ -152,7 +152,7 @@ void BattleFlow::gameOver(bool win, std::optional<MapPoint> place) {
             engine().audio.pauseEffects();
             mScene.battle()->ui->run(sequence(delay(1), call([=, this] { mScene.showResult(outcome); })));
         };
-        win && place ? mScene.battle()->drops->dropBox(*place, show) : show();
+        win&& place ? mScene.battle()->drops->dropBox(*place, show) : show();
     });
 }
 

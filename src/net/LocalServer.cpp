@@ -19,31 +19,45 @@ Json welcome() {
             {"sign", getMessage("HintWelcomeSign")}};
 }
 
-/// Copies the accounts, which reads all of them. When they turn out damaged, the last copy takes their place.
+/// Copies a file of accounts, which reads all of them and throws when they are damaged.
+void copyAccounts(const fs::path& from, const fs::path& to) {
+    const fs::path next = to.string() + ".new";
+    fs::remove(next);
+    Database(from).prepare("VACUUM INTO ?").bind(next.string()).run();
+    fs::rename(next, to);
+}
+
+/// Keeps a copy of the accounts. When they turn out damaged, the last one takes their place.
 void secureAccounts(const fs::path& file) {
-    const fs::path copy = file.string() + ".copy", next = file.string() + ".copy.new";
-    const bool isThere = fs::exists(file), isCopied = fs::exists(copy);
+    const fs::path copy = file.string() + ".copy";
+    const auto holdsSome = [](const fs::path& path) { return fs::exists(path) && !fs::is_empty(path); };
+    const bool isThere = holdsSome(file);
+    bool isCopied = holdsSome(copy);
     if (!isThere && !isCopied) return;
     try {
-        if (isCopied && (!isThere || fs::is_empty(file))) throw DamagedDatabase("nothing is left");
-        fs::remove(next);
-        Database accounts(file);
-        accounts.prepare("VACUUM INTO ?").bind(next.string()).run();
-        fs::rename(next, copy);
+        if (!isThere) throw DamagedDatabase("nothing is left");
+        return copyAccounts(file, copy);
     } catch (const DamagedDatabase& damage) {
         logLine("accounts", damage.what());
-        const fs::path kept = isThere ? putAside(file) : fs::path();
-        for (const char* part : {"-wal", "-shm"}) fs::remove(file.string() + part);
-        if (isCopied) fs::copy_file(copy, file);
-        showMessageConfirm(
-            isCopied
-                ? inWords("The file with your progress was damaged. You go on from where you were when you "
-                          "last started the game.",
-                          "存档损坏了。你会从上次启动游戏时的进度继续。")
-                : inWords("The file with your progress was damaged, and the game begins anew. It is kept as ",
-                          "存档损坏了，游戏只能重新开始。损坏的文件保留在：")
-                      + kept.string());
-    } catch (const std::exception& error) { logLine("accounts not copied", error.what()); }
+    } catch (const std::exception& error) { return logLine("accounts not copied", error.what()); }
+
+    fs::path kept = isThere ? putAside(file) : fs::path();
+    for (const char* part : {"-wal", "-shm"}) fs::remove(file.string() + part);
+    try {
+        if (isCopied) copyAccounts(copy, file);
+    } catch (const DamagedDatabase& damage) {
+        logLine("copy of the accounts", damage.what());
+        isCopied = false;
+        kept = putAside(copy);
+    }
+    showMessageConfirm(
+        isCopied
+            ? inWords("The file with your progress was damaged. You go on from where you were when you "
+                      "last started the game.",
+                      "存档损坏了。你会从上次启动游戏时的进度继续。")
+            : inWords("The file with your progress was damaged, and the game begins anew. It is kept as ",
+                      "存档损坏了，游戏只能重新开始。损坏的文件保留在：")
+                  + kept.string());
 }
 }
 

@@ -24,6 +24,13 @@ TEST_F(LocalServerTest, DamagedAccountsGoOnFromTheLastStart) {
         press("OK"); // to what the player reads about it
         EXPECT_EQ(gold(), rich) << left;
     }
+
+    servers.reset();
+    for (const char* each : {"server/accounts.sqlite", "server/accounts.sqlite.copy"})
+        writeFile(folder / each, std::string(20'000, 'x'));
+    servers = std::make_unique<LocalServer>();
+    press("OK");
+    EXPECT_EQ(gold(), poor) << "without any copy the game begins anew";
 }
 
 /// The number of the device stands in the settings of the game, which may be lost without the accounts.
