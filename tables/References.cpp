@@ -131,5 +131,14 @@ std::vector<std::string> missingRows(const Tables& all) {
     look(all.ActiveRewardCsv, [&](const ActiveRewardRow& row, Finder& find) {
         for (const Reward& reward : row.rewards) findPack(reward, find);
     });
+
+    const auto countFrom = [&](int first, const auto& levels) {
+        for (int level = first; level < first + int(levels.size()); ++level)
+            if (!levels.find(level)) missing.push_back(text(levels.name(), " lacks level ", level));
+    };
+    countFrom(0, all.EquipExp);
+    countFrom(1, all.RoleExp);
+    countFrom(1, all.TowerUpgrade);
+    countFrom(1, all.CorpsExp);
     return missing;
 }

@@ -21,10 +21,13 @@ TEST(Tables, NameOnlyRowsThatExist) {
     files.addSearchPath(update);
     files.addSearchPath(data);
     files.createFolder("tables");
-    std::string rows = "-\n";
-    for (const std::string& line : splitAll(*readFile(data / modulePath("CsvMonsterSkillCsv")), '\n'))
-        if (!line.starts_with("Csv") && !line.starts_with("MSVS03,")) rows += line + '\n';
-    writeFile(update / modulePath("CsvMonsterSkillCsv"), rows);
+    for (const auto& [table, row] : {std::pair{"CsvMonsterSkillCsv", "MSVS03,"}, {"CsvEquipExp", "3,"}}) {
+        std::string rows = "-\n";
+        for (const std::string& line : splitAll(*readFile(data / modulePath(table)), '\n'))
+            if (!line.starts_with("Csv") && !line.starts_with(row)) rows += line + '\n';
+        writeFile(update / modulePath(table), rows);
+    }
     EXPECT_THAT(missingRows(*readTables(files)),
-                testing::Contains("MonsterCsv names MSVS03, which MonsterSkillCsv lacks"));
+                testing::IsSupersetOf(
+                    {"MonsterCsv names MSVS03, which MonsterSkillCsv lacks", "EquipExp lacks level 3"}));
 }
