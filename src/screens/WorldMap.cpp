@@ -225,12 +225,13 @@ void WorldMap::addLevel(int index, int id) {
 }
 
 void WorldMap::fillCage(const TollgateRow& level) {
+    const std::string tower = rewardedTower(level);
     const TollgateData& levels = account().tollgate;
     const bool opens = levels.isToUnlock(level.ID + 1), locked = opens || !levels.getStar(level.ID);
-    if (opens) mCaged = level.ID;
     for (const auto part : {"CageBG", "CageFG"})
-        mLayerWay->get<Node>(text(part, level.ID)).setVisible(locked);
-    const std::string tower = rewardedTower(level);
+        mLayerWay->get<Node>(text(part, level.ID)).setVisible(locked && !tower.empty());
+    if (tower.empty()) return; // the level frees nobody
+    if (opens) mCaged = level.ID;
     const auto figure = createArmature(TowerRecord(tower));
     figure->setScale(0.9f);
     figure->play("Idle");
