@@ -75,8 +75,8 @@ Answer runOnce(Realm& realm, const Endpoint& endpoint, const Fields& fields, int
 
     const int changes = sqlite3_total_changes(realm.file);
     Answer answer = run(realm, endpoint, fields, uin, true);
-    // Whatever only read something may read it again.
-    if (answer.refusal || sqlite3_total_changes(realm.file) != changes)
+    // Whatever only reads may read again. What found nothing to change may find something later.
+    if (answer.refusal || endpoint.tells >= Tells::Changes || sqlite3_total_changes(realm.file) != changes)
         realm.replies.add(uin, *request.counter, {std::string(request.digest), answer.text}, realm.today);
     return answer;
 }

@@ -134,6 +134,21 @@ TEST_F(ServerTest, RepeatedRequestsHappenOnce) {
     EXPECT_EQ(later("get_tollgate_rank", {{"tollgate_id", 1}}).at("player").at("gem"), 980);
 }
 
+TEST_F(ServerTest, ALateRepeatTakesNothingBack) {
+    restart({{"startItems", {{{"id", "T0301"}}, {{"id", "T0401"}}, {{"id", "T0501"}}}}});
+    HttpPlayer player = newPlayer();
+    const Json account = player.login();
+    Json team = Json::array(), turned = Json::array();
+    for (const Json& member : account.at("tower").at("select")) {
+        team.push_back(member.at("id"));
+        turned.insert(turned.begin(), member.at("id"));
+    }
+    const std::string first = player.body({{"tower_team", {{"team", team}}}}); // as it is already
+    const std::string reply = player.post("update_tower_team", first).value();
+    player("update_tower_team", {{"tower_team", {{"team", turned}}}});
+    EXPECT_EQ(player.post("update_tower_team", first), reply);
+}
+
 /// The reply to a login may be late, and the game then sends it again.
 TEST_F(ServerTest, ARepeatedLoginEndsNothing) {
     HttpPlayer player(port(), "device");
