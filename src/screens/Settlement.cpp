@@ -307,7 +307,7 @@ void showInfinity(GameScene& scene, const GameScene::Outcome& outcome) {
         const auto loot =
             showLoot(scene, CCBResource::UI::RESULT_infinity2, drops, "HintUiSettlement_Infinity2_1");
         for (size_t i = 0; i < std::min(drops.size(), LOOT_SLOTS); ++i) // gold explains itself
-            if (read<int>(drops[i].at("type")) == codeOf("gold", &PrizeCodes::drop))
+            if (read<Drop>(drops[i]).drop_id == "gold")
                 loot->get<Button>(text("Item", i + 1)).setEnabled(false);
     });
     const auto page =

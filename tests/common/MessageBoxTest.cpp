@@ -68,7 +68,7 @@ TEST_F(Screens, PrizesFillPagesOfNine) {
     EXPECT_THAT(texts(), testing::IsSupersetOf({"500", "1", "4", "10"}));
     EXPECT_EQ(texts().size(), 2 + 2 * 9u); // title and button; a mark and a number each
     press("OK");
-    EXPECT_THAT(texts(), ElementsAre(testing::_, "× ", "11", "× ", "12", "OK"));
+    EXPECT_THAT(texts(), ElementsAre(testing::_, "x", "11", "x", "12", "OK"));
     press("OK");
     EXPECT_THAT(texts(), ElementsAre());
 
