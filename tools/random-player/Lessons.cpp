@@ -177,7 +177,8 @@ void RandomPlayer::findLevel() {
         for (int i = 0; i < 30; ++i) step();
         if (server().isConnecting() || engine().director.fading()) continue;
         if (!isPlaying()) logIn();
-        const Node* const island = findShown(engine().director.scene(), "Mode1");
+        const Node* island = findShown(engine().director.scene(), "Mode1");
+        if (!island) island = findShown(engine().director.scene(), "Mode2");          // one step nearer to it
         const Node* const level = findShown(engine().director.scene(), "ButtonAble"); // the last open one
         if (const auto asked = nextAnswer(engine().director.scene())) {
             move(*asked);
