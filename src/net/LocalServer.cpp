@@ -19,11 +19,17 @@ Json welcome() {
             {"sign", getMessage("HintWelcomeSign")}};
 }
 
-/// Copies a file of accounts, which reads all of them and throws when they are damaged.
+/// Copies a file of accounts. Throws when anything in it is damaged.
 void copyAccounts(const fs::path& from, const fs::path& to) {
     const fs::path next = to.string() + ".new";
     fs::remove(next);
-    Database(from).prepare("VACUUM INTO ?").bind(next.string()).run();
+    Database accounts(from);
+    for (const auto& [question, sound] : {std::pair{"PRAGMA integrity_check(1)", "ok"},
+                                          {"SELECT count(*) FROM account WHERE NOT json_valid(data)", "0"}}) {
+        Statement asked = accounts.prepare(question);
+        if (!asked.next() || asked.text(0) != sound) throw DamagedDatabase(asked.text(0));
+    }
+    accounts.prepare("VACUUM INTO ?").bind(next.string()).run();
     fs::rename(next, to);
 }
 

@@ -15,14 +15,17 @@ TEST_F(LocalServerTest, DamagedAccountsGoOnFromTheLastStart) {
     const int rich = gold();
     EXPECT_GT(rich, poor);
     const auto file = folder / "server/accounts.sqlite";
-    for (const size_t left : {0, 100, 20'000}) {
+    servers.reset();
+    const std::string sound = readFile(file).value();
+    std::string misspelt = sound;
+    misspelt.at(sound.find("\"team\"")) = 'x';
+    for (const std::string& damaged :
+         {std::string(), sound.substr(0, 100), sound.substr(0, 20'000), misspelt}) {
         servers.reset();
-        const std::string bytes = readFile(file).value();
-        ASSERT_GT(bytes.size(), 20'000u);
-        writeFile(file, bytes.substr(0, left));
+        writeFile(file, damaged);
         servers = std::make_unique<LocalServer>();
         press("OK"); // to what the player reads about it
-        EXPECT_EQ(gold(), rich) << left;
+        EXPECT_EQ(gold(), rich) << damaged.size();
     }
 
     servers.reset();
