@@ -37,7 +37,7 @@ TEST_F(FeverTest, EveryKillHeatsIt) {
 
 TEST_F(FeverTest, AChargeBurnsAndDrivesTheTowers) {
     Tower& hero = build();
-    const double before = hero.getCD();
+    const double before = hero.getCD(), burns = tables().globalCsv.at(1).FeverLastTime;
     fever().increase(250);
     tap(battle->hud->display->FeverButton.windowPosition());
     EXPECT_TRUE(fever().isRunning());
@@ -47,10 +47,10 @@ TEST_F(FeverTest, AChargeBurnsAndDrivesTheTowers) {
     battle->gamePause();
     seconds(10);
     battle->gameResume();
-    seconds(3);
+    seconds(burns / 2);
     EXPECT_NEAR(fever().points(), 200, 1);
     fever().addFeverBonusTime(5); // burns nothing
-    seconds(7.9);
+    seconds(burns / 2 + 4.9);
     EXPECT_TRUE(fever().isRunning());
     seconds(0.2);
     EXPECT_FALSE(fever().isRunning());
@@ -59,7 +59,7 @@ TEST_F(FeverTest, AChargeBurnsAndDrivesTheTowers) {
     EXPECT_EQ(fever().number(), 1);
 
     for (int i = 0; i < 2; ++i) tap(battle->hud->display->FeverButton.windowPosition()); // one is too many
-    seconds(5.9);
+    seconds(burns - 0.1);
     EXPECT_TRUE(fever().isRunning());
     seconds(0.2);
     EXPECT_FALSE(fever().isRunning());

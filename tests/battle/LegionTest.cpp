@@ -154,7 +154,7 @@ TEST_F(LegionTest, EnergyGoesToTheLord) {
     EXPECT_TRUE(strike(foe(1, 1), AttackKind::Active).killed());
     EXPECT_EQ(own(1).getNowPower(), 20);
     EXPECT_TRUE(strike(foe(1, 2), AttackKind::Basic).killed());
-    EXPECT_EQ(own(1).getNowPower(), 40);
+    EXPECT_EQ(own(1).getNowPower(), 20 + 2 * tables().globalCsv.at(1).PowerKill);
     own(1, 1).increasePower(1000);
     EXPECT_EQ(own(1).getNowPower(), PVPPlayer::MAX_POWER);
     kill(own(1));

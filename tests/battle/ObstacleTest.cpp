@@ -32,14 +32,14 @@ TEST_F(ObstacleTest, StandsOnItsCellsUntilItIsDestroyed) {
     EXPECT_FALSE(at(57));
     const Ref<Block> large = at(45);
     EXPECT_EQ(large->getPosition(), (MapPoint{400, 320}));
-    EXPECT_DOUBLE_EQ(at(74)->getHp(), 60) << "a fifth of 50 and 250 for the level";
+    EXPECT_DOUBLE_EQ(at(74)->getHp(), at(74)->csv.hp(1) * battle->level.ObstacleHP);
     EXPECT_EQ(battle->blocks->clearBlockPercent(), 0);
 
     const int gold = battle->gold;
     destroy(*large);
     EXPECT_FALSE(large->alive());
     EXPECT_FALSE(large->beAttackByHurt(nullptr, AttackKind::Trigger, 1, "")) << "it pays only once";
-    EXPECT_EQ(battle->gold, gold + 150);
+    EXPECT_EQ(battle->gold, gold + large->csv.GetGold);
     EXPECT_EQ(battle->map->getGrid(56)->type, GridType::Build);
     EXPECT_EQ(battle->blocks->clearBlockPercent(), 50);
     destroy(*at(74));

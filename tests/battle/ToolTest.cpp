@@ -1,6 +1,7 @@
 #include "src/battle/GameBattleMain.h"
 #include "src/battle/extras/ToolManager.h"
 #include "src/battle/monsters/MonsterManager.h"
+#include "tables/Prizes.h"
 #include "tables/Rules.h"
 #include "tests/battle/SceneField.h"
 #include "tests/battle/TowerField.h"
@@ -30,7 +31,7 @@ TEST_F(ToolTest, FreezesAllForAWhile) {
     EXPECT_EQ(tools().number(ToolManager::Freeze), 149);
     steps(1);
     EXPECT_FALSE(display().get<Button>("Skill_2").enabled());
-    seconds(9);
+    seconds(tables().ToolCsv.at(ICE_TOOL).cd - 1);
     battle->gamePause();
     seconds(5);
     battle->gameResume();
@@ -48,9 +49,10 @@ TEST_F(ToolTest, SlowsWavesAndNewcomers) {
     EXPECT_TRUE(battle->monsters->mSlowTool);
     const Monster& late = place({200, 680});
     EXPECT_TRUE(late.buffExist(StatusKind::SlowByPercentNoColor));
-    seconds(8);
-    tools().useToolFree(ToolManager::Slow); // for another ten seconds
-    seconds(9.9);
+    const double lasts = tables().ToolCsv.at(SLOW_TOOL).toolEff2;
+    seconds(lasts - 2);
+    tools().useToolFree(ToolManager::Slow); // for as long again
+    seconds(lasts - 0.1);
     EXPECT_TRUE(battle->monsters->mSlowTool);
     seconds(0.2);
     EXPECT_FALSE(battle->monsters->mSlowTool);
@@ -101,7 +103,7 @@ TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
         EXPECT_TRUE(wait([&] { return account().game.use_props.at(0).num == given + bought; }));
         EXPECT_TRUE(battle.isPlaying());
         EXPECT_EQ(battle.tools->number(ToolManager::Freeze), 0);
-        seconds(10.2);
+        seconds(tables().ToolCsv.at(ICE_TOOL).cd + 0.2);
     }
     pressTool("OK");
     EXPECT_TRUE(wait([&] { return std::ranges::count(texts(), getMessage("HintInsufficientDiamond")); }));

@@ -53,6 +53,7 @@ TEST_F(TowerMenuTest, BuildsForGold) {
 TEST_F(TowerMenuTest, ABuildCoolsDown) {
     TowerSelect& menu = *battle->towerSelect;
     TowerIcon& icon = *menu.towerIcon[0];
+    const double wait = icon.tower->csv->TowerCD;
     battle->gold = 1000;
     const auto tryAt = [&](int id) {
         menu.showTowerSelect(cell(id));
@@ -63,11 +64,11 @@ TEST_F(TowerMenuTest, ABuildCoolsDown) {
     EXPECT_TRUE(tryAt(82));
     EXPECT_FALSE(tryAt(84));
     battle->gamePause();
-    seconds(31);
+    seconds(wait + 1);
     battle->gameResume();
     EXPECT_FALSE(tryAt(84)) << "it stands still with the battle";
-    menu.clickNextWave(100); // 25 seconds less
-    seconds(4.5);
+    menu.clickNextWave(40); // 10 seconds less
+    seconds(wait - 10.5);
     EXPECT_FALSE(tryAt(84));
     seconds(1);
     EXPECT_TRUE(tryAt(84));

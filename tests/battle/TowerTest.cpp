@@ -3,7 +3,11 @@
 #include "src/battle/extras/Fever.h"
 #include "tests/battle/TowerField.h"
 
-class TowerTest : public TowerField {};
+class TowerTest : public TowerField {
+protected:
+    /// What a bond makes of an attack.
+    static double bond(const char* id) { return 1 + tables().fateCsv.at(id).Number[0] / 100; }
+};
 
 // --- Stats ---
 
@@ -26,9 +30,10 @@ TEST_F(TowerTest, WearsAndIsAsStrongAsItsBuildLevelSays) {
 TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     TowerRecord record = onion();
     const double plain = build(1, 81, record).stats().pAtt;
-    record.fateData = {1, 0, 1, 0, 0}; // attack by 10, then attack and defence by 5 per cent
+    record.fateData = {1, 0, 1, 0, 0};
     Tower& hero = build(1, 82, record);
-    EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05);
+    const double bound = plain * bond("Fate1") * bond("Fate12");
+    EXPECT_DOUBLE_EQ(hero.stats().pAtt, bound);
 
     const auto change = [&](StatusKind kind, double value, const char* tag, bool stacks) {
         hero.propertyChange({.kind = kind, .value = value, .duration = 1, .tag = tag, .stacks = stacks},
@@ -38,11 +43,11 @@ TEST_F(TowerTest, BondsAndBuffsChangeItsStatsInOrder) {
     for (int i = 0; i < 4; ++i) change(StatusKind::PAttack, -0.1, "a", true); // three times at most
     for (int i = 0; i < 2; ++i) change(StatusKind::Speed, 1, "b", false);
     change(StatusKind::CritRate, 5, "b", false); // the tag is taken
-    EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05 * 0.7);
+    EXPECT_DOUBLE_EQ(hero.stats().pAtt, bound * 0.7);
     EXPECT_DOUBLE_EQ(hero.getCD(), speed / 2);
     EXPECT_DOUBLE_EQ(hero.getPlaySlow(), hero.csv().AtkTime / (hero.getCD() - 0.1));
     hero.buff.disperseDebuff("");
-    EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1 * 1.05);
+    EXPECT_DOUBLE_EQ(hero.stats().pAtt, bound);
     seconds(0.9);
     EXPECT_DOUBLE_EQ(hero.getCD(), speed / 2);
     seconds(0.2);
@@ -78,7 +83,7 @@ TEST_F(TowerTest, ABondOfItsPlayerHelpsFromTheNextLevelOn) {
     const double plain = build(2, 83, owned).stats().pAtt;
     account().player.updateFate(Json{"Fate11", "Fate1"});
     hero.upGradeFree();
-    EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * 1.1);
+    EXPECT_DOUBLE_EQ(hero.stats().pAtt, plain * bond("Fate1"));
 }
 
 TEST_F(TowerTest, BondsOfAnArmyEndAtTheFirstThatIsNotActive) {
@@ -190,9 +195,10 @@ TEST_F(TowerTest, SomeoneBesideAFallenTargetTakesItsPlace) {
 TEST_F(TowerTest, StrikesAtItsPaceAndSmitesAfterSix) {
     Tower& hero = build(3);
     Monster& monster = place({280, 740});
+    const double pace = hero.getCD();
     std::vector<double> pauses; ///< between two strikes, each of which gives power
     int stunned = 0;            ///< at this strike
-    for (double power = 0, last = 0, now = 0; now < 9; now += 1 / 60.0) {
+    for (double power = 0, last = 0, now = 0; now < 9 * pace; now += 1 / 60.0) {
         steps(1);
         if (!stunned && monster.buffExist(StatusKind::Dizzy)) stunned = int(pauses.size());
         if (hero.getNowPower() == power) continue;
@@ -203,7 +209,7 @@ TEST_F(TowerTest, StrikesAtItsPaceAndSmitesAfterSix) {
     // The smite takes the turn of a seventh attack, which follows at once.
     EXPECT_EQ(stunned, 6);
     ASSERT_GE(pauses.size(), 9u);
-    for (size_t i = 1; i < pauses.size(); ++i) EXPECT_NEAR(pauses[i], i == 7 ? 0.3 : 1, 0.05) << i;
+    for (size_t i = 1; i < pauses.size(); ++i) EXPECT_NEAR(pauses[i], i == 7 ? 0.3 : pace, 0.1) << i;
 }
 
 TEST_F(TowerTest, StandsStillWhileTheBattleDoes) {

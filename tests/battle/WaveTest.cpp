@@ -33,27 +33,30 @@ private:
 
 TEST_F(WaveTest, WavesFollowEachOtherUntilTheBattleIsWon) {
     build(1).startGame();
-    std::vector<double> times;
-    for (const Arrival& arrival : watch(120)) times.push_back(std::round(arrival.time * 10) / 10);
-    // Seven monsters 1.6 s apart, and 3 s after the last one has died eight more ...
-    EXPECT_THAT(times, ElementsAre(0, 1.6, 3.2, 4.8, 6.4, 8, 9.6, 13.1, 14.7, 16.3, 17.9, 19.5, 21.1, 22.7,
-                                   24.3, 27.8, 29.4, 31, 32.6, 34.2, 35.8, 37.4));
+    const std::vector<Arrival> arrivals = watch(120);
+    // A wave begins 3 s after the last monster has died.
+    const std::vector<WaveMonster> expected = waveMonsters(tables().WaveCsv.find(1), 3.5);
+    ASSERT_EQ(arrivals.size(), expected.size());
+    double time = 0;
+    for (size_t i = 0; i < expected.size(); ++i)
+        EXPECT_NEAR(arrivals[i].time, time += expected[i].delay, 0.1) << i;
     EXPECT_TRUE(battle->isOver());
     EXPECT_EQ(battle->terminal->HP, battle->level.runOut);
 }
 
 TEST_F(WaveTest, TheNextWaveCanBeCalledForGold) {
     struct Case {
-        double after; ///< seconds after the start
+        double after; ///< times the pause between two monsters
         int gold;
     };
-    // The fourth of seven monsters comes after 4.8 s and opens the call; the last one after 9.6 s.
-    for (const auto& [after, gold] : {Case{4.7, 0}, Case{4.9, 195}, Case{7.2, 99}, Case{9.7, 0}}) {
+    const double pause = waveMonsters(tables().WaveCsv.find(1), 0)[1].delay;
+    // The fourth of seven monsters opens the call; with the last one it is worth nothing any more.
+    for (const auto& [after, gold] : {Case{2.9, 0}, Case{3.1, 193}, Case{4.5, 100}, Case{6.1, 0}}) {
         build(1).startGame();
-        watch(after);
+        watch(after * pause);
         account().game.next_wave = 0;
         const int before = battle->gold;
-        EXPECT_EQ(battle->waves->state().canCall, after > 4.8) << after;
+        EXPECT_EQ(battle->waves->state().canCall, after > 3) << after;
         const int earned = battle->waves->setNextWave();
         EXPECT_EQ(earned, battle->gold - before);
         EXPECT_NEAR(earned, gold, 2) << after;
@@ -61,7 +64,7 @@ TEST_F(WaveTest, TheNextWaveCanBeCalledForGold) {
         EXPECT_FALSE(battle->waves->state().canCall);
         EXPECT_EQ(account().game.next_wave, gold > 0) << after;
         // The waves come side by side, and none of them loses anyone.
-        EXPECT_EQ(watch(10).size(), size_t(after < 9.6 ? 6 - std::floor(after / 1.6) : 0) + 7) << after;
+        EXPECT_EQ(watch(6.2 * pause).size(), size_t(6 - std::floor(after)) + 7) << after;
     }
 }
 

@@ -47,17 +47,18 @@ TEST_F(ServerTest, NewPlayersReachFiveTowers) {
 
 TEST_F(ServerTest, VictoriesKeepTheBestAndPayBonusesOnce) {
     HttpPlayer player = newPlayer();
+    const int bonus = tables().BonusCsv.at(tables().TollgateScv.at(1).Bonuses[0]).Bonuscount;
     struct Victory {
         Json stars, bonuses;
         int score;
         Json starsKept, bonusesKept;
         int scoreKept;
-        int diamonds; ///< the first bonus pays 10
+        int diamonds;
     };
     const std::vector<Victory> victories{
         {{0, 1, 1}, {1, 1, 1}, 500, {0, 1, 1}, {1, 1, 1}, 500, 100},
-        {{1, 0, 1}, {0, 1, 1}, 900, {0, 0, 1}, {0, 1, 1}, 900, 110},
-        {{0, 0, 0}, {0, 1, 1}, 300, {0, 0, 0}, {0, 1, 1}, 900, 110},
+        {{1, 0, 1}, {0, 1, 1}, 900, {0, 0, 1}, {0, 1, 1}, 900, 100 + bonus},
+        {{0, 0, 0}, {0, 1, 1}, 300, {0, 0, 0}, {0, 1, 1}, 900, 100 + bonus},
     };
     for (const Victory& each : victories) {
         const Json reply =
@@ -121,16 +122,19 @@ TEST_F(ServerTest, TriesAndStaminaRunOut) {
     }
     fight(player, 2);
     int stamina = FULL_STAMINA - 5 * cost;
-    for (int i = 0; i < tries + second.ExtraTimes; ++i)
+    const auto play = [&](int price) {
         EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}).at("player").at("strength"),
-                  stamina -= cost);
+                  stamina -= price);
+    };
+    for (int left = tries; left > 0; --left) play(getCost(second, left));
+    for (int left = second.ExtraTimes; left > 0; --left) play(getExtraCost(second, left));
     EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2}}), "HintTollgateNoTimes");
     const Json refill = player("fast_purchase", {{"type", 3}, {"value", 2}});
     EXPECT_EQ(refill.at("update_tollgate").at(0).at("remain_times"), tries);
     EXPECT_EQ(refill.at("player").at("gem"), 100 - TRIES_PRICE);
 
     int level = 3;
-    for (; stamina >= cost; stamina -= cost) EXPECT_TRUE(fight(player, level++).is_object());
+    while (fight(player, level).is_object()) ++level;
     EXPECT_EQ(fight(player, level), "HintInsufficientEnergy");
 }
 

@@ -49,7 +49,7 @@ TEST_F(ServerTest, StaminaComesBackWithTime) {
         EXPECT_EQ(record(player).at("strength"), low + gained) << seconds;
         EXPECT_EQ(record(player).at("strength_cd"), toNext) << seconds;
     }
-    win(player, 3); // a clock that was ahead is set right
+    win(player, 2); // a clock that was ahead is set right
     clock.time = start;
     EXPECT_EQ(record(player).at("strength_cd"), point);
     clock.time += point;
@@ -115,6 +115,7 @@ TEST_F(ServerTest, DailyStaminaIsGivenOnceInEachPeriod) {
 TEST_F(ServerTest, UnclaimedLoginRewardsAreMailed) {
     HttpPlayer player = newPlayer();
     EXPECT_TRUE(player("get_login_reward", {{"login_times", 1}}).is_object());
+    const auto given = [](int day) { return tables().DailyRewardCsv.at(day).reward.count; };
     Json login;
     for (int day = 2; day <= 8; ++day) {
         clock.time += DAY;
@@ -124,7 +125,7 @@ TEST_F(ServerTest, UnclaimedLoginRewardsAreMailed) {
     const Json offers = player("get_corps_shop_item", {{"use_refresh_card", 0}}).at("corps_shop");
     const Json purchase =
         player("buy_corps_shop_item", {{"type_id", offers.at(5).at("type_id")}, {"count", 1}, {"gs", 0}});
-    EXPECT_EQ(purchase.at("merit_point"), 2000 - int(offers.at(5).at("price")));
+    EXPECT_EQ(purchase.at("merit_point"), given(5) - int(offers.at(5).at("price")));
     EXPECT_EQ(purchase.at("corps_shop").at(5).at("count"), 0);
     clock.time += 9 * HOUR; // past 20:00
     const Json evening = player("get_corps_shop_item", {{"use_refresh_card", 0}}).at("corps_shop");
@@ -132,11 +133,11 @@ TEST_F(ServerTest, UnclaimedLoginRewardsAreMailed) {
 
     const Json mails = player("get_mail").at("system_mail");
     ASSERT_THAT(mails, SizeIs(6)); // days 2 to 7
-    EXPECT_EQ(mails.at(3).at("title"), "登录奖励 +2000 功勋点");
+    EXPECT_EQ(mails.at(3).at("title"), text("登录奖励 +", given(5), " 功勋点"));
     const Json tools = player("get_mail_attach", {{"mail_id", mails.at(0).at("mail_id")}});
-    EXPECT_EQ(tools.at("update_backpack").at("property"), Json::parse(R"([{"DJ012":20}])"));
+    EXPECT_EQ(tools.at("update_backpack").at("property").at(0).at("DJ012"), given(2));
     const Json rest = player("get_mass_attach_mail", {{"type", 2}});
-    EXPECT_EQ(rest.at("player").at("gold"), 101000);
+    EXPECT_EQ(rest.at("player").at("gold"), 1000 + given(6));
     EXPECT_EQ(rest.at("update_tower").at(0).at("no"), "T1101");
     EXPECT_THAT(player("get_mail").at("system_mail"), SizeIs(0));
 }

@@ -29,7 +29,8 @@ TEST(EquipTables, ChainsOnlyMakeStronger) {
 
         const TowerSkillRow& skill = tables().TowerSkillCsv.at(piece.Skill);
         EXPECT_EQ(int(skill.SkillType), piece.Slot);
-        EXPECT_NEAR(piece.Speed.base * skill.CD, piece.Slot > 1 ? 0 : piece.Class == 7 ? 0.25 : 1, 0.01);
+        const double strikes = piece.Slot > 1 ? 0 : piece.Class == 7 ? 0.25 : 1;
+        EXPECT_NEAR(piece.Speed.base * skill.CD, strikes, 0.01) << "players read Speed as strikes a second";
 
         for (const EquipRow* next : piece.targets()) {
             ++targets;
