@@ -3,11 +3,15 @@
 #include "src/battle/Battle.h"
 #include "tests/common/Screens.h"
 
-/// A battle on stage, without window and server.
+/// A battle of a new player on stage, without window and server.
 class BattleField : public Screens {
 protected:
     Ref<Battle> battle;
 
+    void SetUp() override {
+        Screens::SetUp();
+        newAccount();
+    }
     void TearDown() override {
         battle = nullptr;
         Screens::TearDown();

@@ -33,10 +33,6 @@ protected:
     static const MonsterRow* row(const char* id) { return &tables().MonsterCsv.at(id); }
     GameBattleMain::Display& shown() { return *battle->hud->display; }
 
-    void SetUp() override {
-        MonsterField::SetUp();
-        newAccount();
-    }
     /// Waves of one monster each.
     void start(const std::vector<const char*>& monsters) {
         lay(1, {{91, 98}});

@@ -17,7 +17,6 @@ protected:
     void SetUp() override {
         BattleField::SetUp();
         addArt();
-        newAccount();
         Json heroes = Json::array(), team = Json::array();
         for (const char* id : {"T0101", "T0201", "T0301", "T0401"}) {
             const std::string number = text(heroes.size() + 1);

@@ -12,10 +12,6 @@ using enum MissionFlag;
 
 class MissionTest : public BattleField {
 protected:
-    void SetUp() override {
-        BattleField::SetUp();
-        newAccount();
-    }
     /// A copy of a level that asks for these things.
     static TollgateRow levelWith(int id, const std::vector<std::array<std::string, 3>>& missions) {
         TollgateRow level = tables().TollgateScv.at(id);

@@ -217,7 +217,6 @@ TEST_F(MonsterTest, NothingHurtsWhoIsUnderTheGround) {
 }
 
 TEST_F(MonsterTest, DiesOnceAndIsPaid) {
-    newAccount();
     Battle& field = lay(1, {CORNER});
     Monster& monster = send("M00001", 1);
     const int gold = field.gold;

@@ -17,7 +17,6 @@ protected:
     void SetUp() override {
         BattleField::SetUp();
         addArt();
-        newAccount();
         const auto piece = [](const char* id) { return Json{id, 0}; };
         account().player.initTower(
             {{"hero",

@@ -9,7 +9,6 @@ class TowerField : public MonsterField {
 protected:
     void SetUp() override {
         MonsterField::SetUp();
-        newAccount();
         engine().files.addSearchPath(engine().files.createFolder("figures"));
         write(tables().TowerCsv.at("T0101").ModelFile, {{"Build", ""},
                                                         {"Idle", "", true},

@@ -84,7 +84,6 @@ TEST_F(WaveTest, MonstersOfEarlierLevelsAreKnown) {
         for (const MonsterRow* monster : monsters) names.push_back(monster->ID);
         return names;
     };
-    newAccount();
     auto found = build(2).waves->getMonsterWavesInfo();
     EXPECT_THAT(ids(found.first), ElementsAre("M00001"));
     EXPECT_THAT(ids(found.all), ElementsAre("M00001", "M00104", "M00105", "M00013"));
@@ -93,5 +92,4 @@ TEST_F(WaveTest, MonstersOfEarlierLevelsAreKnown) {
     found = build(2).waves->getMonsterWavesInfo();
     EXPECT_THAT(ids(found.first), ElementsAre());
     EXPECT_THAT(ids(found.all), ElementsAre("M00104", "M00105", "M00013"));
-    newAccount();
 }
