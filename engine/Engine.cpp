@@ -146,6 +146,7 @@ void Engine::onError(std::function<void(const std::string&, const std::string&)>
 
 void Engine::fail(const std::string& error, const std::string& trace) {
     mHalted = true;
+    mError = error;
     director.pause();
     const std::string line(40, '-');
     writeLog(text(line, "\nERROR: ", error, '\n', trace, line));

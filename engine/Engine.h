@@ -79,6 +79,7 @@ public:
     /// sent.
     void onError(std::function<void(const std::string& error, const std::string& trace)> handler);
     bool halted() const { return mHalted; }
+    const std::string& error() const { return mError; } ///< what has halted it
 
     /// What a part of the game remembers from scene to scene: one object of each type, made when it is first
     /// asked for, and gone with the engine.
@@ -105,6 +106,7 @@ private:
     std::thread mWorker;
     std::function<void(const std::string&, const std::string&)> mOnError;
     bool mHalted = false;
+    std::string mError;
 };
 
 Engine& engine();

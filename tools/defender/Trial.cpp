@@ -26,17 +26,13 @@ struct Trials::Program {
     const TemporaryFolder folder;
     ManualClock clock;
     Engine engine{{.writable = folder, .window = {640, 960}, .clock = &clock}};
-    std::string error;
 
-    Program() {
-        engine.onError([this](const std::string& what, const std::string&) { error = what; });
-        Module::start(programFolder().parent_path());
-    }
+    Program() { Module::start(programFolder().parent_path()); }
 
     void step() {
         clock.time += toSeconds(STEP);
         engine.tick();
-        if (!error.empty()) throw std::runtime_error(error);
+        if (engine.halted()) throw std::runtime_error(engine.error());
     }
     void play(Battle& battle) {
         const double start = clock.time;

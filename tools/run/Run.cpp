@@ -23,15 +23,14 @@ void Run::start(Connection::Transport transport) {
     require(Object::living() <= 1, Object::living(), " objects are left; only the account may be");
     mEngine =
         std::make_unique<Engine>(Engine::Options{.writable = mFolder, .window = window, .clock = &clock});
-    mEngine->onError([this](const std::string& error, const std::string&) { mError = error; });
     mEngine->guard([&] { mGame.emplace(".", std::move(transport)); });
-    require(!mEngine->halted(), mError);
+    require(!mEngine->halted(), mEngine->error());
 }
 
 void Run::step() {
     clock.time += 1 / 60.;
     mEngine->tick();
-    require(!mEngine->halted(), mError);
+    require(!mEngine->halted(), mEngine->error());
 }
 
 void Run::swipe(Point from, Point to) {

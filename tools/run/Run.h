@@ -25,5 +25,4 @@ private:
     std::filesystem::path mFolder;
     std::unique_ptr<Engine> mEngine;
     std::optional<Game> mGame;
-    std::string mError;
 };
