@@ -8,7 +8,7 @@
 #include <chrono>
 
 namespace {
-constexpr int KEPT_MAILS = 50; ///< far more than come in their lifetime
+constexpr size_t KEPT_MAILS = MOST_MAILS + 20; ///< far more than come in their lifetime
 
 int64_t dayOf(int year, int month, int day) {
     return std::chrono::sys_days(std::chrono::year(year) / month / day).time_since_epoch().count();
