@@ -341,7 +341,7 @@ TEST_F(WorldMapTest, ItOffersTheEnergyPackUntilItIsBought) {
     EXPECT_THAT(texts(), testing::Not(testing::Contains("￥2")));
 }
 
-TEST_F(WorldMapTest, ProofThePackStaysAfterASilentDelivery) {
+TEST_F(WorldMapTest, ThePackGoesAfterASilentDelivery) {
     const auto offers = [] {
         return std::ranges::any_of(all<Armature>(scene()), [](const Armature* one) {
             return one->parent()->position() == Point{640 - 45, 960 - 240} && one->shown();
