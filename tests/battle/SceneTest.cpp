@@ -195,7 +195,7 @@ TEST_F(SceneField, NoBattleIsGivenUpForOneThatCannotBegin) {
     EXPECT_THAT(texts(), testing::Contains(getMessage("HintTollgateRestriction")));
     EXPECT_EQ(all<Layout>(scene()).back()->get<Node>("Box").scaleX(), 1)
         << "nothing pops in while all stands";
-    press("OK");
+    press(ok());
     press("Continue");
     EXPECT_TRUE(field()->battle()->isPlaying());
     EXPECT_EQ(asked("game_end"), 0);

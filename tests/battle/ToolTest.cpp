@@ -99,15 +99,15 @@ TEST_F(ToolShopTest, BuysOneInTheMiddleOfABattle) {
     EXPECT_TRUE(battle.isPlaying());
 
     for (int bought = 1; bought <= 2; ++bought) {
-        pressTool("OK");
+        pressTool(ok());
         EXPECT_TRUE(wait([&] { return account().game.use_props.at(0).num == given + bought; }));
         EXPECT_TRUE(battle.isPlaying());
         EXPECT_EQ(battle.tools->number(ToolManager::Freeze), 0);
         seconds(tables().ToolCsv.at(ICE_TOOL).cd + 0.2);
     }
-    pressTool("OK");
+    pressTool(ok());
     EXPECT_TRUE(wait([&] { return std::ranges::count(texts(), getMessage("HintInsufficientDiamond")); }));
-    press("OK");
+    press(ok());
     ASSERT_TRUE(shop);
     EXPECT_TRUE(battle.isPause());
     shop->remove();
@@ -133,7 +133,7 @@ TEST_F(ToolShopTest, AnOfferOutlivesItsBattle) {
     account().guideSteps["Tollgate14"] = 1;
     BattleFlow::normalStart();
     ASSERT_TRUE(begins());
-    for (const char* answer : {"OK", "Cancel"}) {
+    for (const std::string& answer : {ok(), std::string("Cancel")}) {
         const Weak<Battle> battle = field()->battle();
         while (battle->tools->number(ToolManager::Freeze)) account().game.addUseProp("DJ202");
         tap(battle->hud->display->get<Button>("Skill_2").windowPosition());

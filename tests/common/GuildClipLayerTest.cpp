@@ -89,7 +89,7 @@ TEST_F(GuildClipLayerTest, TheHoleFollowsWhatItFramesAndLetsGoWhenThatIsOutOfRea
 TEST_F(GuildClipLayerTest, AMessageCanAlwaysBeAnswered) {
     bool answered = false;
     showMessageConfirm("Lost", {nobody, [&] { answered = true; }});
-    press("OK");
+    press(ok());
     EXPECT_TRUE(answered);
     EXPECT_FALSE(passes({10, 10}));
 }

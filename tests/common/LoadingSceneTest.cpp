@@ -56,7 +56,7 @@ TEST_F(LoadingTest, AWorldIsAskedForUntilItComes) {
         EXPECT_THAT(texts(), testing::IsSupersetOf({"1/2", "The download broke off. Check your network and "
                                                            "tap to go on."}));
         if (i) engine().device.settings.ScaleFactor = 2; // such displays need no download
-        press("OK");
+        press(ok());
     }
     steps(5);
     EXPECT_EQ(shown, 1);

@@ -10,10 +10,10 @@ using testing::ElementsAre;
 
 TEST_F(Screens, AQuestionHearsOneAnswerAndGoes) {
     std::vector<std::string> answers;
-    for (const char* button : {"OK", "Cancel"}) {
+    for (const std::string& button : {ok(), std::string("Cancel")}) {
         showMessageConfirmCancel("Really?", {nobody, [&] { answers.push_back("yes"); }},
                                  {nobody, [&] { answers.push_back("no"); }});
-        EXPECT_THAT(texts(), ElementsAre("Notice", "Really?", "Cancel", "OK"));
+        EXPECT_THAT(texts(), ElementsAre("Notice", "Really?", "Cancel", ok()));
         press(button);
         EXPECT_THAT(texts(), ElementsAre());
     }
@@ -22,8 +22,8 @@ TEST_F(Screens, AQuestionHearsOneAnswerAndGoes) {
 
 TEST_F(Screens, NotesShowTheTextOfAKeyAndTheirLines) {
     showMessageConfirm("HintReLogin");
-    EXPECT_THAT(texts(), ElementsAre("Notice", "Network error, please re-login", "OK"));
-    press("OK");
+    EXPECT_THAT(texts(), ElementsAre("Notice", "Network error, please re-login", ok()));
+    press(ok());
 
     int retries = 0;
     showMessageRetry("a finished text", {nobody, [&] { ++retries; }});
@@ -32,7 +32,7 @@ TEST_F(Screens, NotesShowTheTextOfAKeyAndTheirLines) {
     EXPECT_EQ(retries, 1);
 
     showMessageWithMultiLine({"one", "two", "", "four", "five"});
-    EXPECT_THAT(texts(), ElementsAre("Notice", "one", "two", "four", "OK"));
+    EXPECT_THAT(texts(), ElementsAre("Notice", "one", "two", "four", ok()));
 }
 
 TEST_F(Screens, ACallbackMayOpenTheNextBoxOrChangeTheScene) {
@@ -41,21 +41,21 @@ TEST_F(Screens, ACallbackMayOpenTheNextBoxOrChangeTheScene) {
         showMessageConfirm("third");
     };
     showMessageConfirm("first", {nobody, [=] { showMessageConfirm("second", third); }});
-    press("OK");
-    EXPECT_THAT(texts(), ElementsAre("Notice", "second", "OK"));
-    press("OK");
+    press(ok());
+    EXPECT_THAT(texts(), ElementsAre("Notice", "second", ok()));
+    press(ok());
     steps(1);
-    EXPECT_THAT(texts(), ElementsAre("Notice", "third", "OK"));
+    EXPECT_THAT(texts(), ElementsAre("Notice", "third", ok()));
 }
 
 TEST_F(Screens, ALostSessionLeadsBackToTheLogin) {
     const auto login = makeLayer();
     createLoginScene = [&] { return login; };
     backToLogin();
-    EXPECT_THAT(texts(), ElementsAre("Notice", "Network error, please re-login", "OK"));
+    EXPECT_THAT(texts(), ElementsAre("Notice", "Network error, please re-login", ok()));
     steps(1);
     EXPECT_FALSE(login->onStage());
-    press("OK");
+    press(ok());
     steps(1);
     EXPECT_TRUE(login->onStage());
     createLoginScene = nullptr;
@@ -67,14 +67,14 @@ TEST_F(Screens, PrizesFillPagesOfNine) {
     showPrizes(prizes);
     EXPECT_THAT(texts(), testing::IsSupersetOf({"500", "1", "4", "10"}));
     EXPECT_EQ(texts().size(), 2 + 2 * 9u); // title and button; a mark and a number each
-    press("OK");
-    EXPECT_THAT(texts(), ElementsAre(testing::_, "x", "11", "x", "12", "OK"));
-    press("OK");
+    press(ok());
+    EXPECT_THAT(texts(), ElementsAre(testing::_, "x", "11", "x", "12", ok()));
+    press(ok());
     EXPECT_THAT(texts(), ElementsAre());
 
     showPrizes({});
     EXPECT_EQ(texts().size(), 2u);
-    press("OK");
+    press(ok());
     EXPECT_THAT(texts(), ElementsAre());
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/ProgramFolder.h"
 #include "engine/Layout.h"
+#include "src/common/CCBResource.h"
 #include "tables/Messages.h"
 #include "tests/engine/Headless.h"
 
@@ -40,8 +41,10 @@ protected:
         for (size_t i = labels.size(); i-- > 0;)
             if (labels[i]->shown() && labels[i]->text() == caption)
                 return tap(labels[i]->toWindow({labels[i]->size().width / 2, labels[i]->size().height / 2}));
-        ADD_FAILURE() << "no button " << caption;
+        throw std::runtime_error("no button " + caption);
     }
+    /// The caption of the button that closes a box, or agrees to it.
+    static std::string ok() { return load(CCBResource::UI::BOX)->get<Label>("MessageYesTitle").text(); }
 
     /// All nodes of a kind below this one, in drawing order.
     template <class T> static std::vector<T*> all(Node& node) {

@@ -114,7 +114,7 @@ TEST_F(ConnectionTest, ALostSessionLeadsBackToTheLogin) {
     for (const char* error : {"HintReLogin", "HintSystemDataError", "HintSystemError"}) {
         server().getNotice(keep);
         sent.back().reply(refusal(error));
-        press("OK");
+        press(ok());
         steps(1);
     }
     createLoginScene = nullptr;

@@ -24,7 +24,7 @@ TEST_F(LocalServerTest, DamagedAccountsGoOnFromTheLastStart) {
         servers.reset();
         writeFile(file, damaged);
         servers = std::make_unique<LocalServer>();
-        press("OK"); // to what the player reads about it
+        press(ok()); // to what the player reads about it
         EXPECT_EQ(gold(), rich) << damaged.size();
     }
 
@@ -32,7 +32,7 @@ TEST_F(LocalServerTest, DamagedAccountsGoOnFromTheLastStart) {
     for (const char* each : {"server/accounts.sqlite", "server/accounts.sqlite.copy"})
         writeFile(folder / each, std::string(20'000, 'x'));
     servers = std::make_unique<LocalServer>();
-    press("OK");
+    press(ok());
     EXPECT_EQ(gold(), poor) << "without any copy the game begins anew";
 }
 

@@ -43,7 +43,7 @@ TEST_F(ActivityStageTest, ItShowsWhatIsOpenAndFollowsTheServer) {
     EXPECT_THAT(texts(), Contains(getMessage("Activity21001")));
     press("Battle");
     EXPECT_THAT(texts(), Contains(getMessage("HintTollgateRestriction"))) << "extra tries do not count";
-    press("OK");
+    press(ok());
 
     // The first change comes after 30 seconds.
     Timer::schedule(scene());

@@ -50,7 +50,7 @@ TEST_F(BagTest, PreciousThingsAreSoldAfterAQuestion) {
     press(nameOf("2B1S1T1"));
     EXPECT_FALSE(panel->get<Node>("AllSelectYes1").visible());
     press("Sell");
-    press("OK");
+    press(ok());
     ASSERT_EQ(sent.size(), 2u);
     sent[1].reply(refusal("HintNetError"));
     EXPECT_THAT(texts(), Contains(getMessage("HintNetError")));
@@ -99,7 +99,7 @@ TEST_F(BagTest, AHeroChangesWhatHeWears) {
     EXPECT_THAT(sent[0].body, HasSubstr("dest=better"));
     EXPECT_THAT(sent[0].body, HasSubstr("src=worn"));
     sent[0].reply(refusal("HintNetError"));
-    press("OK");
+    press(ok());
     press("Wear");
     const Json change{{"add", {{{"worn", {"1B1S1T1", 0}}}}}, {"del", {"better"}}};
     sent.at(1).reply(gameReply(Json{{"update_tower", {hero("a", "T0101", 1, {{"better", {"1B1S3T1", 0}}})}},

@@ -88,7 +88,7 @@ TEST_F(CharacterTest, RefusedLevelsNeverGoToAnotherHero) {
     EXPECT_EQ(account().player.mGold, cost(3) + 15);
     EXPECT_EQ(account().player.towers.at("a").upgradeLevel, 1);
     EXPECT_EQ(reads("CharacterLevel"), "3") << "the other hero is in front";
-    press("OK");
+    press(ok());
     panel->parent()->remove();
     steps(1);
     EXPECT_TRUE(sent.empty());
@@ -113,7 +113,7 @@ TEST_F(CharacterTest, AutoRaisesOnlyTheHeroInFront) {
         press("Auto");
         EXPECT_TRUE(sent.empty());
         EXPECT_THAT(texts(), Contains(getMessage(told)));
-        press("OK");
+        press(ok());
     }
     store({{"u", {"1B1S2T1", 0}}}); // a better sword needs no gold
     press("Auto");
@@ -187,7 +187,7 @@ TEST_F(CharacterTest, LessonsLeadToTheFirstLevelAndTheFirstOil) {
         ASSERT_THAT(sent.back().address, HasSubstr("upgrade_equipment"));
         EXPECT_FALSE(GuildHelper::isDone(Lessons::EquipAddExp)) << "it may be refused";
         sent.back().reply(refused ? refusal("HintNetError") : gameReply("{}"));
-        if (refused) press("OK");
+        if (refused) press(ok());
         EXPECT_FALSE(asked()) << "a refusal holds nobody";
         EXPECT_EQ(GuildHelper::isDone(Lessons::EquipAddExp), !refused);
     }

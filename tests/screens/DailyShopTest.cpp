@@ -36,7 +36,7 @@ TEST_F(DailyShopTest, EachOfferIsSoldOnce) {
     press("110");
     EXPECT_THAT(sent.at(1).body, HasSubstr("id=offer110"));
     sent[1].reply(refusal("HintNotEnoughDiamonds"));
-    press("OK");
+    press(ok());
     EXPECT_FALSE(shows("Sold_1"));
 
     press("110");

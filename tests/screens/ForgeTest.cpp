@@ -53,7 +53,7 @@ TEST_F(ForgeTest, AMissingInputCanBeMadeFirst) {
     ASSERT_EQ(sent.size(), 2u);
     EXPECT_THAT(sent[1].body, HasSubstr("tower_id=a&"));
     sent[1].reply(refusal("HintNetError"));
-    press("OK");
+    press(ok());
     EXPECT_TRUE(panel->onStage());
     touch("StartGame");
     const Json worn = hero("a", "T1001", 1, {{"worn", {"10B1S2T1_1", 0}}});

@@ -16,7 +16,7 @@ TEST_F(ScreenTest, AnotherPlayerIsShownWithHisHeroes) {
                                        {gameReply(R"({"user_info":[]})"), "HintNetRequestError"}}) {
         ask(reply);
         EXPECT_THAT(texts(), Contains(getMessage(error)));
-        press("OK");
+        press(ok());
         steps(1);
     }
 

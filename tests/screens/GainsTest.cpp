@@ -19,7 +19,7 @@ TEST_F(ScreenTest, OfTwoEqualHeroesTheSecondComesAsPieces) {
     seconds(0.5);
     EXPECT_THAT(texts(), Contains(pieces));
     EXPECT_THAT(texts(), Contains(text("x", tables().TowerCsv.at("T0501").RegetTowerPieces)));
-    press("OK");
+    press(ok());
     steps(1);
     EXPECT_THAT(texts(), Not(Contains(pieces)));
     EXPECT_THAT(texts(), Not(Contains("Hooray!")));

@@ -54,7 +54,7 @@ TEST_F(HandbookTest, AHeroIsMadeFromPieces) {
     EXPECT_THAT(sent[0].body, HasSubstr("T0201"));
     std::exchange(sent, {})[0].reply(refusal("HintInsufficientMaterial"));
     EXPECT_THAT(texts(), Contains(getMessage("HintInsufficientMaterial")));
-    press("OK");
+    press(ok());
 
     press("Recruit");
     ASSERT_EQ(sent.size(), 1u);

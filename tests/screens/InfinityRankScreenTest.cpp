@@ -29,7 +29,7 @@ TEST_F(InfinityRankScreenTest, ItFollowsTheServerAndLeadsIntoARun) {
     open(makeInfinityRankUI());
     std::exchange(sent, {}).at(0).reply(refusal("HintInvalidParam"));
     steps(2);
-    press("OK");
+    press(ok());
     steps(1);
     touch(layoutWith("PlayerIconNode").get<Node>("PlayerIconNode")); // the player's own row is the last
     const Json user{{"id", server().Uin}, {"info", {{"dis_name", "Ann"}, {"tower", Json::array()}}}};

@@ -70,7 +70,7 @@ protected:
         ASSERT_EQ(sent.size(), 1u);
         std::exchange(sent, {})[0].reply(refusal(error));
         EXPECT_THAT(texts(), Contains(getMessage(error)));
-        press("OK");
+        press(ok());
         steps(1);
     }
     void openHub(const Json& own = Json::object()) {
@@ -186,7 +186,7 @@ TEST_F(LegionScreensTest, TheRankOfTheEveningIsPaidOnce) {
     tap(yes);
     sent.back().reply(refusal("HintNetError"));
     sent.clear();
-    press("OK");
+    press(ok());
     tap(yes);
     tap(yes);
     answer({{"merit_point", 1700}});
@@ -223,7 +223,7 @@ TEST_F(LegionScreensTest, OnlyAWholeTeamIsTrained) {
     seconds(1);
     press("My legion");
     EXPECT_THAT(texts(), Contains(tooFew));
-    press("OK");
+    press(ok());
 
     MainUI::showUI("HomeUI");
     seconds(1);

@@ -35,7 +35,7 @@ protected:
         if (asked().find("enter_tollgate") == std::string::npos) return false;
         sent.back().reply(refusal("HintNetError"));
         sent.clear();
-        press("OK");
+        press(ok());
         return true;
     }
 };
@@ -84,7 +84,7 @@ TEST_F(LevelStartTest, TheWayIntoBattleAsksForWhatIsMissing) {
     press("Cancel");
     EXPECT_EQ(asked(), "");
     press("Battle");
-    press("OK");
+    press(ok());
     EXPECT_TRUE(enters());
 
     account().apply(player({{"strength", 0}}));
@@ -93,13 +93,13 @@ TEST_F(LevelStartTest, TheWayIntoBattleAsksForWhatIsMissing) {
     const EnergyPriceRow& offer = *tables().EnergyPrice.begin();
     EXPECT_THAT(texts(),
                 Contains(fillText(getMessage("HintNotEnoughStamina"), offer.Price, offer.EnergyAdd)));
-    press("OK");
+    press(ok());
     EXPECT_THAT(asked(), HasSubstr("fast_purchase"));
     Json bought = player();
     bought["strength_buy_times"] = 1;
     sent.back().reply(gameReply(bought.dump()));
     EXPECT_THAT(texts(), Contains("Energy served! Purchases left today: 7."));
-    press("OK");
+    press(ok());
     press("Battle");
     EXPECT_TRUE(enters());
 }
@@ -114,12 +114,12 @@ TEST_F(LevelStartTest, TriesCanBeBoughtAnew) {
         press("Cancel");
     }
     press("Battle");
-    press("OK");
+    press(ok());
     EXPECT_THAT(sent.back().body, HasSubstr("type=3&value=1"));
     const Json record{{"id", 1},           {"max_score", 0},     {"max_star", 1}, {"star_seq", {0, 1, 1}},
                       {"remain_times", 3}, {"addition_times", 3}};
     sent.back().reply(gameReply(Json{{"update_tollgate", {record}}}.dump()));
-    press("OK");
+    press(ok());
     EXPECT_FALSE(sees("useout"));
     EXPECT_EQ(dialog().get<Label>("LeftNumber").text(), "3/3");
 }

@@ -150,26 +150,26 @@ TEST_F(LoginTest, WhateverFailsSaysSoAndLeavesAWayOn) {
     begin();
     EXPECT_THAT(texts(), message("HintInvalidParam"));
     answers = {{"login", refusal("HintLoginError")}};
-    press("OK");
+    press(ok());
     press("Play");
     EXPECT_THAT(texts(), message("HintLoginError"));
-    press("OK");
+    press(ok());
 
     answers = {{"join", reply({{"session", "1"}, {"tower", "of a newer game"}})}};
     press("Play");
     EXPECT_THAT(texts(), message("HintNetRequestError"));
-    press("OK");
+    press(ok());
 
     answers = {{"stage", refusal("HintNetError")}};
     press("Play");
     press("Let's go");
     EXPECT_THAT(texts(), message("HintNetError"));
-    press("OK");
+    press(ok());
 
     answers = {{"backpack", refusal("HintNetError")}};
     press("Play");
     EXPECT_THAT(texts(), message("HintNetError"));
-    press("OK");
+    press(ok());
     EXPECT_THAT(asked, testing::Not(testing::Contains("enter_tollgate")));
     answers = noBattle;
     press("Play");
@@ -248,7 +248,7 @@ TEST_F(CreateUserTest, NamesAreCleanAndShort) {
             EXPECT_THAT(bodies.back(), testing::HasSubstr("&dis_name=" + each.sent + "&"));
             EXPECT_THAT(texts(), testing::Contains(getMessage("HintDisNameExist")));
         }
-        press("OK");
+        press(ok());
     }
 }
 
@@ -337,12 +337,12 @@ TEST_F(UpdateOfferTest, AnUpdateCountsAtOnce) {
     EXPECT_THAT(texts(), testing::Contains(getMessage("HintHasUpdate")));
 
     std::filesystem::remove(served / "hot.zip");
-    press("OK");
+    press(ok());
     EXPECT_THAT(texts(), testing::Contains(getMessage("HintConnectionError")));
     EXPECT_THAT(texts(), testing::Contains("0%"));
 
     publish("hot", "1", {{"config.json", R"({"PlatformName": "New"})"}});
-    press("OK");
+    press(ok());
     EXPECT_EQ(config().PlatformName, "New");
     EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
 }
@@ -352,7 +352,7 @@ TEST_F(UpdateOfferTest, AnUpdateThatNeverComesCanWait) {
     publish("hot", "1", {{"a.txt", "new"}});
     std::filesystem::remove(served / "hot.zip");
     begin();
-    for (int i = 0; i < 3; ++i) press("OK");
+    for (int i = 0; i < 3; ++i) press(ok());
     press("Cancel");
     EXPECT_THAT(buttons(), ElementsAre(Pair(320, "Play")));
 }
@@ -375,7 +375,7 @@ TEST_F(UpdateOfferTest, NobodyHasToWaitForASlowUpdate) {
                                    });
     });
     begin();
-    LoginTest::press("OK");
+    LoginTest::press(ok());
     EXPECT_TRUE(wait([] { return !std::ranges::count(texts(), "0%"); }));
     engine().keyReleased(BACK_KEY);
     steps(1);
@@ -383,7 +383,7 @@ TEST_F(UpdateOfferTest, NobodyHasToWaitForASlowUpdate) {
 
     left = true;
     begin();
-    press("OK");
+    press(ok());
     EXPECT_EQ(from, 100u);
     EXPECT_EQ(config().PlatformName, "New");
 }

@@ -59,7 +59,7 @@ TEST_F(MailTest, WhatAMailBringsIsClaimedAndTheListFetchedAnew) {
     EXPECT_THAT(texts(), Contains(getMessage("HintMailNotExist")));
     EXPECT_THAT(texts(), Not(Contains("+50")));
     seconds(0.5);
-    press("OK");
+    press(ok());
 
     press("Claim");
     std::exchange(sent, {})[0].reply(gameReply(player({{"gold", 1050}}).dump()));
@@ -81,7 +81,7 @@ TEST_F(MailTest, AllMailsAreClaimedAtOnce) {
     answer({});
     EXPECT_THAT(texts(), Contains(getMessage("MailNoReceived")));
     seconds(0.5);
-    press("OK");
+    press(ok());
     press("Claim all");
     EXPECT_TRUE(sent.empty()) << "there is nothing left";
     press("News");
@@ -107,7 +107,7 @@ TEST_F(MailTest, ANoticeIsNewUntilItIsRead) {
         press("Read");
         EXPECT_THAT(texts(), Contains("about first"));
         seconds(0.5);
-        press("OK");
+        press(ok());
         steps(1);
         EXPECT_EQ(panel->get<Label>("TabText2").text(), "1");
     }

@@ -135,7 +135,7 @@ TEST_F(MainUITest, WhatIsNotThereYetSaysSo) {
     open();
     press("Settings");
     EXPECT_THAT(texts(), Contains("Coming soon"));
-    press("OK");
+    press(ok());
     EXPECT_THAT(texts(), Not(Contains("Coming soon")));
     EXPECT_TRUE(member("MainTab").visible());
 }
@@ -144,11 +144,11 @@ TEST_F(MainUITest, TheDailyGiftCountsAtOnce) {
     open();
     touch("tili");
     EXPECT_THAT(texts(), Contains(getMessage("HintNoEnergy2")));
-    press("OK");
+    press(ok());
     account().apply(player({{"energy_status", 1}, {"strength", 50}}));
     touch("tili");
     std::exchange(sent, {}).at(0).reply(refusal("HintNetError"));
-    press("OK");
+    press(ok());
     touch("tili");
     touch("tili");
     ASSERT_EQ(sent.size(), 1u);
@@ -182,7 +182,7 @@ TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
     seconds(1);
     tap({532, 270});
     EXPECT_THAT(texts(), Contains("Opens at adventure level 6"));
-    press("OK");
+    press(ok());
     EXPECT_THAT(heard, testing::ElementsAre());
 
     GuildHelper::setTollgateId(Lessons::Endless);

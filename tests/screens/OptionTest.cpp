@@ -145,7 +145,7 @@ TEST_F(OptionTest, AGiftCodeBringsItsGifts) {
     answer("exchange_cdkey", refusal("HintInvalidCDKEY"));
     EXPECT_THAT(body, HasSubstr("cdkey=abc"));
     EXPECT_THAT(texts(), Contains(getMessage("HintInvalidCDKEY")));
-    press("OK");
+    press(ok());
     press("Open");
     Json gift = player({{"gold", 5000}});
     gift["package"] = {{{"type", 1}, {"count", 4000}, {"id", "Gold"}},

@@ -91,7 +91,7 @@ TEST_F(PurchaseTest, WhatCannotBePaidIsNotAskedFor) {
     buy("Dmd_202");
     answer(refusal("HintNotAllowPurchase"));
     EXPECT_THAT(texts(), Contains(getMessage("HintNotAllowPurchase")));
-    press("OK");
+    press(ok());
 
     on("unheard of");
     buy("Dmd_202");

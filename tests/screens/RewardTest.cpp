@@ -44,7 +44,7 @@ TEST_F(RewardTest, ClaimedTasksStayInPlaceUntilTheTabIsShownAgain) {
     EXPECT_THAT(sent.back().body, HasSubstr("mission_id=102"));
     sent.back().reply(refusal("HintMissionUnfinish"));
     EXPECT_THAT(texts(), Contains(getMessage("HintMissionUnfinish")));
-    press("OK");
+    press(ok());
     steps(1);
 
     press("Claim");
@@ -132,7 +132,7 @@ TEST_F(RewardTest, StaminaBoughtForATaskCountsThereAtOnce) {
     open(2);
     EXPECT_THAT(texts(), Contains("0/1"));
     press("Go");
-    press("OK");
+    press(ok());
     succeed({{"update_mission", mission(1, 2)}});
     EXPECT_THAT(texts(), Contains("1/1"));
     EXPECT_EQ(dynamic_cast<const Label&>(with("RewardButton").get<Node>("NumberUp")).text(), "20");

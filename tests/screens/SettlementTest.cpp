@@ -52,7 +52,7 @@ TEST_F(SettlementTest, RewardsAreExplainedAndUsedElsewhere) {
     EXPECT_THAT(opened, testing::ElementsAre("gold", "T0301_pi"));
 
     press("Treasure");
-    press("OK");
+    press(ok());
     winLevel(3);
     opened.clear();
     for (const char* way : {"Treasure", "Promote", "Onward"}) press(way);
@@ -62,14 +62,14 @@ TEST_F(SettlementTest, RewardsAreExplainedAndUsedElsewhere) {
 TEST_F(SettlementTest, AnotherTryNeedsWhatADayAllows) {
     struct Case {
         int left, extra, strength;
-        const char *told, *answer;
+        std::string told, answer;
         bool begins;
     };
     for (const auto& [left, extra, strength, told, answer, again] :
-         {Case{0, 0, 100, "HintTollgateRestriction", "OK", false},
-          Case{0, 1, 0, "HintNotEnoughStamina2", "OK", false},
+         {Case{0, 0, 100, "HintTollgateRestriction", ok(), false},
+          Case{0, 1, 0, "HintNotEnoughStamina2", ok(), false},
           Case{0, 1, 100, "ChallengeChance_2", "Cancel", false},
-          Case{0, 1, 100, "ChallengeChance_2", "OK", true}}) {
+          Case{0, 1, 100, "ChallengeChance_2", ok(), true}}) {
         SCOPED_TRACE(text(told, ' ', answer));
         BattleFlow::normalStart();
         ASSERT_TRUE(begins());

@@ -72,7 +72,7 @@ TEST_F(ShopTest, TheServerDecidesWhatDiamondsBuy) {
     sent[0].reply(refusal("HintNotEnoughDiamonds"));
     EXPECT_THAT(texts(), Contains(getMessage("HintNotEnoughDiamonds")));
     EXPECT_EQ(account().player.mGold, 1000);
-    press("OK");
+    press(ok());
 
     press(priceOf("Gold_201"));
     ASSERT_EQ(sent.size(), 2u);
@@ -85,7 +85,7 @@ TEST_F(ShopTest, SomeToolsWaitForALevel) {
     open(Tools);
     press(priceOf("Freeze_1"));
     EXPECT_THAT(texts(), Contains(fillText(getMessage("HintShopItem"), 14)));
-    press("OK");
+    press(ok());
     swipe(1);
     EXPECT_THAT(texts(), Contains(fillText(getMessage("HintShopItem"), 14)));
     EXPECT_TRUE(sent.empty());

@@ -13,7 +13,7 @@ protected:
         return {{"update_shop", list}};
     }
     void buy(const std::string& pack, const std::string& price,
-             const std::vector<std::string>& answers = {"OK"}) {
+             const std::vector<std::string>& answers = {ok()}) {
         press(price);
         steps(2);
         EXPECT_THAT(sent.back().body, HasSubstr("commodity_id=" + pack));
@@ -37,7 +37,7 @@ TEST_F(StarterPacksTest, OneFollowsTheOther) {
     EXPECT_TRUE(panel->get<Node>("title02").visible());
     EXPECT_EQ(panel->get<Label>("NTip_5").text(), "20");
 
-    buy("HeroPackage", "￥6", {"OK", "Hooray!"});
+    buy("HeroPackage", "￥6", {ok(), "Hooray!"});
     EXPECT_TRUE(panel->get<Node>("title03").visible());
     EXPECT_EQ(panel->get<Label>("Number3").text(), "200000");
     buy("EnjoyPackage", "￥15");

@@ -41,7 +41,7 @@ TEST_F(TeamTest, TheFirstFreePlaceIsTaken) {
     touch(editor->get<Node>("CCNode2")); // is empty already
     tap({604, 832});
     EXPECT_THAT(texts(), Contains(getMessage("Characterchose")));
-    press("OK");
+    press(ok());
     EXPECT_TRUE(sent.empty());
 
     choose('g');

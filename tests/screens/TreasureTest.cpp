@@ -14,7 +14,7 @@ protected:
             {{"lottery", {{"single", draws}}}, {"update_backpack", {{"property", {{{"DJ016", coupons}}}}}}});
         ScreenTest::open(makeTreasureUI());
         sent.at(0).reply(refusal("HintNetError")); // what is known is enough
-        press("OK");
+        press(ok());
         sent.clear();
     }
     static Json drops(const std::string& id, int number) {

@@ -121,7 +121,7 @@ TEST_F(WorldMapTest, TheModesHaveTheirOwnLevels) {
     open();
     choose("HardButton");
     EXPECT_THAT(texts(), testing::Contains(fillText(getMessage("HintLocked"), 10)));
-    press("OK");
+    press(ok());
     EXPECT_FALSE(account().tollgate.isHardMode());
 
     setLockTollgatePlayer(HARD_MODE_INTRODUCTION);
@@ -245,7 +245,7 @@ TEST_F(ArrivalTest, TheLastWorldIsCelebrated) {
     EXPECT_FALSE(bars.visible()) << "its hero is free, though no level follows";
     press("Share");
     EXPECT_EQ(logged(getMessage("WorldName1")), 1);
-    press("OK");
+    press(ok());
     seconds(4);
     EXPECT_EQ(opened(), 0);
     EXPECT_EQ(touch(30), 30);
