@@ -268,7 +268,7 @@ TEST_F(ServerTest, RefusalsChangeNothing) {
     };
     const std::vector<Case> cases{
         {"enter_tollgate", {{"tollgate_id", 2}}, "HintTollgateNotOpen"},
-        {"enter_tollgate", {{"tollgate_id", 91}}, "HintTollgateDataError"},
+        {"enter_tollgate", {{"tollgate_id", lastNormalLevel() + 1}}, "HintTollgateDataError"},
         {"enter_tollgate", {{"tollgate_id", 20001}}, "HintTollgateNotOpen"},
         {"game_end", {{"ts", 1}, {"game_data", battleReport(1, {{"germ", 5}}, 0)}}, "HintTollgateDataError"},
         {"tollgate_sweep", {{"tid", 1}, {"count", 1}}, "HintNothreeStar"},

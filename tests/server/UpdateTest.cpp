@@ -104,12 +104,13 @@ TEST_F(ServerTest, AnUpdateMayBringAHero) {
 /// A level is played as soon as it has waves.
 TEST_F(ServerTest, AnUpdateMayBringALevel) {
     HttpPlayer player = newPlayer();
+    const int next = lastNormalLevel() + 1;
     const std::string lastHard = "2090,";
     loadTables([&](const std::string& line) {
-        return line.starts_with(lastHard) ? "91," + line.substr(lastHard.size()) : line;
+        return line.starts_with(lastHard) ? text(next, ',') + line.substr(lastHard.size()) : line;
     });
-    EXPECT_TRUE(player("enter_tollgate", {{"tollgate_id", 91}}).is_object());
+    EXPECT_TRUE(player("enter_tollgate", {{"tollgate_id", next}}).is_object());
     EXPECT_EQ(player("enter_tollgate", {{"tollgate_id", 2090}}), "HintTollgateDataError");
-    EXPECT_EQ(lastNormalLevel(), 91);
+    EXPECT_EQ(lastNormalLevel(), next);
     loadTablesWithout({});
 }

@@ -13,8 +13,8 @@ TEST(LevelTables, LevelsFollowTheirKind) {
         SCOPED_TRACE(level.ID);
         const int index = getTollgateIndex(level.ID);
         if (!isEventLevel(level.ID)) {
-            EXPECT_EQ(level.MapID, text((index + 29) / 30));
-            if (index > 90) continue; // nobody gets there
+            if (!isPlayed(level.ID)) continue; // nobody gets there
+            if (index <= 90) { EXPECT_EQ(level.MapID, text(worldOf(level.ID))); }
         }
         EXPECT_GT(level.ExpectationsCombat, 0) << "the damage factor divides by it";
         EXPECT_EQ(level.TimeOut > 0,
