@@ -1,5 +1,6 @@
 #include "base/Json.h"
 #include "base/Random.h"
+#include "server/Deeds.h"
 #include "tables/Rules.h"
 #include "tables/Tables.h"
 #include "tests/server/Fixture.h"
@@ -301,6 +302,28 @@ TEST_F(ServerTest, KillsCountForWhatTheMonsterIs) {
     };
     EXPECT_FALSE(counts("318")) << "one boss";
     EXPECT_TRUE(counts("101")) << "a hundred monsters";
+}
+
+/// Whoever does one of everything gets on with all tasks.
+TEST(Deeds, CountForEveryTask) {
+    constexpr int64_t DAY = 20'500; // in 2026
+    Deeds deeds;
+    deeds.kills = {1, 1, 1};
+    deeds.trapKills = deeds.obstacles = deeds.streak = deeds.score = deeds.endlessScore = deeds.gold = 1;
+    deeds.toolsUsed = deeds.toolsBought = deeds.staminaBought = deeds.moneySpent = 1;
+    deeds.sweeps = deeds.levelsBought = deeds.singleDraws = deeds.tenDraws = 1;
+    deeds.stars = 3;
+    for (const TaskRow& task : tables().TaskCsv) {
+        deeds.monsters[task.TaskType3] = deeds.killsBy[task.TaskType3] = 1;
+        deeds.lifeLeft = task.Condition2;
+        const auto counts = [&](const TollgateRow& level) {
+            Account account;
+            deeds.won = &level;
+            count(account, deeds, DAY);
+            return account.tasks.get(task.TaskID).progress > 0;
+        };
+        EXPECT_TRUE(!isOn(task, DAY) || std::ranges::any_of(tables().TollgateScv, counts)) << task.TaskID;
+    }
 }
 
 TEST_F(ServerTest, SweepsPayEachRun) {
