@@ -69,7 +69,7 @@ TEST_F(PlayedTest, AStrongTeamWinsCastlesAndEscorts) {
         const std::string number = text(heroes.size() + 1);
         Json equipment = Json::array();
         for (size_t i = 0; i < 3; ++i) equipment.push_back({{text(i + 2), Json{pieces[i], 0}}});
-        heroes.push_back({{"id", number}, {"no", id}, {"lvl", 12}, {"equipment", equipment}});
+        heroes.push_back({{"id", number}, {"no", id}, {"lvl", 20}, {"equipment", equipment}});
         team.push_back({{"id", number}, {"pos", heroes.size()}});
     }
     account().player.initTower({{"hero", heroes}, {"select", team}});
