@@ -189,10 +189,9 @@ void Home::enter() {
     setTouchEnabled(false);
     mDragAllowed = true;
     Armature& island = tile(mCentre);
-    island.onMovement([this](Armature& chosen, Movement movement, const std::string&) {
+    island.onMovement([this](Armature&, Movement movement, const std::string&) {
         if (movement != Movement::Complete) return;
-        chosen.play("daiji");
-        setTouchEnabled(true);
+        rest(false);
         if (!shown()) return; // the player has gone elsewhere meanwhile
         playButtonSound();
         if (mCentre != Adventure) return MainUI::showUI(MODES[size_t(mCentre)].screen);

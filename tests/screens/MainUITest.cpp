@@ -195,6 +195,24 @@ TEST_F(MainUITest, AClosedIslandNeverComesToTheMiddle) {
     EXPECT_THAT(heard, Contains("InfinityRank"));
 }
 
+TEST_F(MainUITest, AnIslandWaitsUntilTheFingerLetsGo) {
+    addScreen("InfinityRank");
+    GuildHelper::setTollgateId(Lessons::Endless);
+    open(6);
+    drag(320, 100);
+    seconds(1);
+    for (const int visit : {1, 2}) {
+        engine().touches.began(0, {320, 250});
+        seconds(1);
+        EXPECT_THAT(std::exchange(heard, {}), testing::IsEmpty()) << "visit " << visit;
+        engine().touches.ended(0, {320, 250});
+        seconds(2);
+        EXPECT_THAT(std::exchange(heard, {}), Contains("InfinityRank"));
+        MainUI::showUI("HomeUI");
+        seconds(1);
+    }
+}
+
 TEST_F(MainUITest, ASecondFingerLeavesTheIslandsOpen) {
     addScreen("InfinityRank");
     GuildHelper::setTollgateId(Lessons::Endless);
