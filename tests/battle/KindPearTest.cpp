@@ -56,7 +56,7 @@ TEST_F(KindPearTest, TheVortexSendsAllBackWhomItHasHeld) {
     Tower& fighter = boxer();
     fillPower(fighter);
     ASSERT_TRUE(fighter.useSkill({ROAD.x + 30, ROAD.y - 30})); // it lies in the middle of the cell
-    seconds(1);
+    seconds(0.65);
     EXPECT_FALSE(early.canMove());
     EXPECT_TRUE(late.canMove() && apart.canMove());
     fighter.sell();

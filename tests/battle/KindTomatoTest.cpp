@@ -23,7 +23,7 @@ TEST_F(KindTomatoTest, AxesStrikeOnTheirWayWhirlAndComeBack) {
         Monster &passed = stand({here.x + 120, here.y - 20}), &there = stand({aim.x, aim.y - 40});
         fillPower(fighter);
         ASSERT_TRUE(fighter.useSkill(aim));
-        seconds(1.2);
+        seconds(0.85);
         const double out = lost(passed), area = lost(there);
         EXPECT_GT(out, 0) << hat;
         seconds(0.8);

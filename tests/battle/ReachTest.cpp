@@ -94,6 +94,27 @@ protected:
         fighter.setTarget(nullptr);
         return fighter.findTargetForAttack();
     }
+    /// Whether someone on the next square turns red under an aim, but is not struck then.
+    bool escapes(const TowerRecord& who, Monster& monster, MapPoint aim, bool walks) {
+        Tower& fighter = build(3, 85, who);
+        fillPower(fighter);
+        battle->skills->showRange(fighter);
+        battle->skills->showSelectRange(aim);
+        const bool isRed = monster.mDisplay->getArmature().color() != WHITE;
+        if (isRed) battle->skills->useSkill(aim);
+        for (int step = 0; isRed && step < 180 && !isStruck(monster); ++step) {
+            if (!fighter.isCasting()) fighter.skillFlag = SkillFlag::Trigger;
+            if (walks) monster.update(1 / 60.);
+            steps(1);
+        }
+        const bool escaped = isRed && !isStruck(monster);
+        battle->skills->hideRange();
+        monster.remove();
+        fighter.disappear();
+        battle->bullets->layer->removeChildren();
+        battle->map->layer->removeChildren();
+        return escaped;
+    }
     /// What he does by himself, and with a single blow. Her beam, her sight and his silence are none.
     static bool isBlow(int type, AttackKind kind) {
         return type != 7 && !(type == 12 && kind == AttackKind::Trigger);
@@ -160,28 +181,20 @@ TEST_F(StruckTest, WhoTurnsRed) {
             for (const char* id : WALKER_FLYER_AND_BOSSES) {
                 std::string missed;
                 for (float x = -100; x <= 100; x += 50)
-                    for (float y = -79; y <= 121; y += 40) {
-                        Tower& fighter = build(3, 85, who);
-                        fillPower(fighter);
-                        Monster& monster = stand(ROAD, id);
-                        const MapPoint aim = ROAD + MapPoint{x, y};
-                        battle->skills->showRange(fighter);
-                        battle->skills->showSelectRange(aim);
-                        if (monster.mDisplay->getArmature().color() != WHITE) {
-                            battle->skills->useSkill(aim);
-                            for (int step = 0; step < 300 && !isStruck(monster); ++step) {
-                                if (!fighter.isCasting()) fighter.skillFlag = SkillFlag::Trigger;
-                                steps(1);
-                            }
-                            if (!isStruck(monster)) missed += text(" (", x, ", ", y, ')');
-                        }
-                        battle->skills->hideRange();
-                        monster.remove();
-                        fighter.disappear();
-                        battle->bullets->layer->removeChildren();
-                        battle->map->layer->removeChildren();
-                    }
+                    for (float y = -79; y <= 121; y += 40)
+                        if (escapes(who, stand(ROAD, id), ROAD + MapPoint{x, y}, false))
+                            missed += text(" (", x, ", ", y, ')');
                 EXPECT_EQ(missed, "") << who.mEquips[2].csv->ID << " on " << id;
+            }
+}
+
+TEST_F(StruckTest, WhoTurnsRedAndWalksOn) {
+    for (int type = 1; type <= 15; ++type)
+        for (const TowerRecord& who : branches(type, 3))
+            for (const float x : {-30.f, 0.f, 30.f}) {
+                Monster& monster = stand(ROAD + MapPoint{x, 0});
+                EXPECT_FALSE(escapes(who, monster, monster.getDisplayPosition(), true))
+                    << who.mEquips[2].csv->ID << " at " << x;
             }
 }
 
