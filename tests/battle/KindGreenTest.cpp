@@ -13,6 +13,20 @@ TEST_F(KindGreenTest, HeDoesNotShootAtHisOwnFeet) {
     }
 }
 
+TEST_F(KindGreenTest, HisArrowsAreSeenUntilTheyLand) {
+    for (const char* quiver : {"13B2S3T1", "13B2S3T2"}) {
+        Tower& fighter = build(3, 35, hero(13, {"", quiver}));
+        fighter.setTarget(&stand(fighter.getPosition() + MapPoint{0, 310}));
+        fighter.kind->triggerSkillAttack();
+        seconds(0.5);
+        const auto arrows = all<Armature>(*battle->bullets->layer);
+        ASSERT_EQ(arrows.size(), 1u);
+        EXPECT_TRUE(arrows[0]->playing()) << quiver;
+        fighter.disappear();
+        seconds(1);
+    }
+}
+
 TEST_F(KindGreenTest, ArrowsOfTheSecondBranchSplinter) {
     for (const char* quiver : {"13B2S3T1", "13B2S3T2"}) {
         Tower& fighter = build(3, FAR, hero(13, {"", quiver}));
