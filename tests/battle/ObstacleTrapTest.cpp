@@ -228,5 +228,7 @@ TEST_F(ObstacleTrapTest, GarlicSlowsAndMushroomsPoisonBossesToo) {
         EXPECT_TRUE(near->buffExist(kind));
         EXPECT_TRUE(boss->buffExist(kind));
         EXPECT_FALSE(far->buffExist(kind));
+        seconds(1);
+        EXPECT_TRUE(all<Armature>(near->mDisplay->getArmature()).back()->playing()) << "its mark stays";
     }
 }
