@@ -85,3 +85,17 @@ TEST_F(GoalTest, OnEscortLevelsSheWalksToTheEnd) {
     EXPECT_TRUE(field.isOver());
     EXPECT_EQ(field.map->getGrid({figure.position().x, figure.position().y})->getID(), 98);
 }
+
+TEST_F(GoalTest, WhereNobodyStandsTheWayIsMarked) {
+    addArt();
+    // The beginning of a loop, and where she walks to.
+    for (const auto& [level, path, cell] :
+         {std::tuple{17, std::vector{11, 18, 98, 91, 11}, 11}, {9, {22, 28, 98}, 98}}) {
+        Battle& field = lay(level, {path});
+        const Point place = field.map->getGrid(cell)->getPosition().inMapLayer();
+        seconds(2);
+        EXPECT_TRUE(std::ranges::any_of(all<Armature>(*field.under), [&](const Armature* mark) {
+            return mark->playing() && mark->position() == place;
+        })) << level;
+    }
+}

@@ -13,7 +13,8 @@
 Ref<Armature> EscortWalk::spawnFlash(MapPoint place) {
     const auto flash = loadArmature("Eff/All/Monster_E_Spawn/Monster_E_Spawn.ExportJson");
     flash->setPosition(place.inMapLayer());
-    flash->play(0);
+    flash->setSpeed(0.5f); // calm, for some stay all the time
+    flash->play(0, true);
     return flash;
 }
 
