@@ -122,17 +122,23 @@ double Armature::duration(const std::string& name) const {
     return index < 0 ? 0 : toSeconds(mData->animations[size_t(index)].length);
 }
 
+namespace {
+/// A handler may replace itself: whoever calls it holds it meanwhile.
+template <class Handler> std::shared_ptr<Handler> shared(Handler handler) {
+    return handler ? std::make_shared<Handler>(std::move(handler)) : nullptr;
+}
+}
+
 void Armature::onMovement(std::function<void(Armature&, Movement, const std::string&)> handler) {
-    mOnMovement = handler ? std::make_shared<decltype(handler)>(std::move(handler)) : nullptr;
+    mOnMovement = shared(std::move(handler));
 }
 
 void Armature::onFrame(std::function<void(Bone&, const std::string&, int, int)> handler) {
-    mOnFrame = std::move(handler);
+    mOnFrame = shared(std::move(handler));
 }
 
 void Armature::report(Movement movement) {
-    if (const auto handler = mOnMovement) // held: it may replace itself
-        (*handler)(*this, movement, current());
+    if (const auto handler = mOnMovement) (*handler)(*this, movement, current());
 }
 
 void Armature::animate() {
@@ -147,8 +153,8 @@ void Armature::animate() {
         while (mNextEvent < events.size() && events[mNextEvent].time <= mTime) {
             const ArmatureData::Event& event = events[mNextEvent++];
             if (const auto handler = mOnFrame)
-                handler(boneAt(event.bone), event.name, int(event.time / STEP),
-                        int(std::min(mTime, length) / STEP));
+                (*handler)(boneAt(event.bone), event.name, int(event.time / STEP),
+                           int(std::min(mTime, length) / STEP));
             if (!goesOn(run)) return;
         }
         if (mTime < length) return;

@@ -134,7 +134,7 @@ private:
     uint64_t mBorn = 0;
     std::vector<Bone> mBones; ///< made when the first is asked for, the unknown one last
     std::shared_ptr<std::function<void(Armature&, Movement, const std::string&)>> mOnMovement;
-    std::function<void(Bone&, const std::string&, int, int)> mOnFrame;
+    std::shared_ptr<std::function<void(Bone&, const std::string&, int, int)>> mOnFrame;
 };
 
 /// The armature files of the program.

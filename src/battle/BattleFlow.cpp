@@ -152,7 +152,8 @@ void BattleFlow::gameOver(bool win, std::optional<MapPoint> place) {
             engine().audio.pauseEffects();
             mScene.battle()->ui->run(sequence(delay(1), call([=, this] { mScene.showResult(outcome); })));
         };
-        win&& place ? mScene.battle()->drops->dropBox(*place, show) : show();
+        if (win && place) return mScene.battle()->drops->dropBox(*place, show);
+        show();
     });
 }
 
