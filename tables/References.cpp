@@ -132,13 +132,14 @@ std::vector<std::string> missingRows(const Tables& all) {
         for (const Reward& reward : row.rewards) findPack(reward, find);
     });
 
-    const auto countFrom = [&](int first, const auto& levels) {
-        for (int level = first; level < first + int(levels.size()); ++level)
-            if (!levels.find(level)) missing.push_back(text(levels.name(), " lacks level ", level));
+    const auto countFrom = [&](int first, const auto& rows) {
+        for (int number = first; number < first + int(rows.size()); ++number)
+            if (!rows.find(number)) missing.push_back(text(rows.name(), " lacks number ", number));
     };
     countFrom(0, all.EquipExp);
     countFrom(1, all.RoleExp);
     countFrom(1, all.TowerUpgrade);
     countFrom(1, all.CorpsExp);
+    countFrom(1, all.DailyRewardCsv);
     return missing;
 }

@@ -24,11 +24,13 @@ void copyAccounts(const fs::path& from, const fs::path& to) {
     const fs::path next = to.string() + ".new";
     fs::remove(next);
     Database accounts(from);
-    for (const auto& [question, sound] : {std::pair{"PRAGMA integrity_check(1)", "ok"},
-                                          {"SELECT count(*) FROM account WHERE NOT json_valid(data)", "0"}}) {
+    const auto expect = [&](const char* question, bool (*isSound)(const std::string&)) {
         Statement asked = accounts.prepare(question);
-        if (!asked.next() || asked.text(0) != sound) throw DamagedDatabase(asked.text(0));
-    }
+        while (asked.next())
+            if (!isSound(asked.text(0))) throw DamagedDatabase(text("not sound: ", question));
+    };
+    expect("PRAGMA integrity_check", [](const std::string& found) { return found == "ok"; });
+    expect("SELECT data FROM account", [](const std::string& data) { return parseJson(data).has_value(); });
     accounts.prepare("VACUUM INTO ?").bind(next.string()).run();
     fs::rename(next, to);
 }

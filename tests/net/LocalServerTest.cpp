@@ -17,10 +17,11 @@ TEST_F(LocalServerTest, DamagedAccountsGoOnFromTheLastStart) {
     const auto file = folder / "server/accounts.sqlite";
     servers.reset();
     const std::string sound = readFile(file).value();
-    std::string misspelt = sound;
+    std::string misspelt = sound, unreadable = sound;
     misspelt.at(sound.find("\"team\"")) = 'x';
+    unreadable.at(sound.find("\"team\"") + 1) = '\xf4'; // begins a character that does not go on
     for (const std::string& damaged :
-         {std::string(), sound.substr(0, 100), sound.substr(0, 20'000), misspelt}) {
+         {std::string(), sound.substr(0, 100), sound.substr(0, 20'000), misspelt, unreadable}) {
         servers.reset();
         writeFile(file, damaged);
         servers = std::make_unique<LocalServer>();

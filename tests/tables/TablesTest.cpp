@@ -29,5 +29,5 @@ TEST(Tables, NameOnlyRowsThatExist) {
     }
     EXPECT_THAT(missingRows(*readTables(files)),
                 testing::IsSupersetOf(
-                    {"MonsterCsv names MSVS03, which MonsterSkillCsv lacks", "EquipExp lacks level 3"}));
+                    {"MonsterCsv names MSVS03, which MonsterSkillCsv lacks", "EquipExp lacks number 3"}));
 }
