@@ -189,13 +189,22 @@ TEST_F(StruckTest, WhoTurnsRed) {
 }
 
 TEST_F(StruckTest, WhoTurnsRedAndWalksOn) {
-    for (int type = 1; type <= 15; ++type)
-        for (const TowerRecord& who : branches(type, 3))
-            for (const float x : {-30.f, 0.f, 30.f}) {
-                Monster& monster = stand(ROAD + MapPoint{x, 0});
-                EXPECT_FALSE(escapes(who, monster, monster.getDisplayPosition(), true))
-                    << who.mEquips[2].csv->ID << " at " << x;
-            }
+    struct Road {
+        std::vector<int> path;
+        MapPoint place, along; ///< beside the hero
+    };
+    // Who walks down moves away from a finger on his body.
+    for (const auto& [path, place, along] :
+         {Road{{91, 98}, ROAD, {1, 0}}, Road{{116, 16}, {440, 600}, {0, 1}}}) {
+        lay(1, {path}).changeStatus(BattleStatus::Start);
+        for (int type = 1; type <= 15; ++type)
+            for (const TowerRecord& who : branches(type, 3))
+                for (const float way : {-30.f, 0.f, 30.f}) {
+                    Monster& monster = stand(place + along * way);
+                    EXPECT_FALSE(escapes(who, monster, monster.getDisplayPosition(), true))
+                        << who.mEquips[2].csv->ID << " on " << path[0] << " at " << way;
+                }
+    }
 }
 
 TEST_F(StruckTest, LightningAndLeapsAreNotCastAtNobody) {
